@@ -255,7 +255,7 @@ int main(int argc, char** argv)
     startArguments.assign(argv, argv + argc + 1);
     reachThisComputer();
     // Views and pictures come and go: their memory is kept, since fetching it anew takes a third of a book's opening.
-    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_MMAP_THRESHOLD, 16 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
     // Else each thread would keep some for itself. With fewer, those of the start wait for each other.

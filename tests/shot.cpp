@@ -135,9 +135,11 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
             const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
             QMouseEvent event(type, point, point, Qt::LeftButton, held, {});
+            event.setTimestamp(quint64(QDateTime::currentMSecsSinceEpoch()));
             QCoreApplication::sendEvent(&view, &event);
         }
-        co_await sleepFor(std::chrono::milliseconds(500));
+        // Questions take no press before.
+        co_await sleepFor(std::chrono::milliseconds(700));
     }
     for (const QString& name : options.values(QStringLiteral("key"))) {
         const QKeyCombination key = QKeySequence(name)[0];

@@ -55,7 +55,7 @@ Archive openArchive(const QString& path, Format format, const char* options = ""
     if (format == Format::Zip) {
         // Reads the list at the file's end, so that a cut-off file is refused before anything is written.
         archive_read_support_format_zip_seekable(archive.get());
-        // That list alone, 22 bytes of it, is an archive without files, which it overlooks.
+        // An archive without files is that list alone, 22 bytes, which the seekable reader overlooks.
         if (QFileInfo(path).size() == 22)
             archive_read_support_format_zip_streamable(archive.get());
     } else {
@@ -93,7 +93,7 @@ public:
             text = charset::decodeBytes(name, u"gbk"_qs);
         if (text.contains(QChar::ReplacementCharacter))
             text = QString::fromLatin1(name);
-        // Some put these between folders.
+        // Some programs put these between folders.
         return text.replace(u'\\', u'/');
     }
 
@@ -141,7 +141,7 @@ private:
     QString m_path;
     Format m_format;
     QSet<QByteArray> m_unmarked;
-    // Of these. Most zips don't need it.
+    // The charset of the unmarked names. Most zips don't need it.
     std::optional<QString> m_charset;
 };
 
@@ -335,7 +335,7 @@ la_ssize_t writeToFile(archive* archive, void* target, const void* bytes, size_t
         writeAll(file, {static_cast<const char*>(bytes), qsizetype(size)});
         return la_ssize_t(size);
     } catch (...) {
-        // It tries again when it closes.
+        // libarchive tries again when it closes the archive.
         if (!failure)
             failure = std::current_exception();
         archive_set_error(archive, EIO, "the archive can't be written");

@@ -23,11 +23,10 @@ inline constexpr bool isPosixSupported = false;
 struct ArchiveError : Error {
     using Error::Error;
 };
-// It wants a password.
 struct EncryptedError : Error {
     using Error::Error;
 };
-// Made to fill the disk or the memory.
+// An archive made to fill the disk or the memory.
 struct UnpackingError : Error {
     using Error::Error;
 };
@@ -57,12 +56,12 @@ QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool
 struct ZipFile {
     QString path;
     QString name; // inside the archive, with "/" between folders
-    // It is left out when it has gone meanwhile; else the zip fails.
+    // A file that has gone by its turn is left out. Without this, the zip fails.
     bool mayBeGone = false;
 };
 // The zip appears at its path when it is complete. `progress` gets the share that is done, up to 1, on this thread.
 void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});
-// Into an open file. What `progress` throws ends it.
+// The same into an open file. What `progress` throws ends the writing.
 void writeZip(QFileDevice& target, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});
 
 }

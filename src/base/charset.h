@@ -21,9 +21,9 @@ QStringList names();
 QString detect(const QByteArray& bytes);
 // The same by the first 4,096 bytes from where it is more than ASCII: pages of links may stand before a novel.
 QString detectText(const QByteArray& bytes);
-// A text in the charset that this finds.
+// The text in the charset that `detectText` finds.
 QString decodeText(const QByteArray& bytes);
-// Of a web page, which may declare it anywhere.
+// The charset of a web page, which may declare it anywhere.
 QString detectPage(const QByteArray& bytes);
 
 }

@@ -24,7 +24,7 @@ public:
     void add(const CodeUnitSet& other);
     bool contains(uint unit) const;
     CodeUnitSet inverted() const;
-    // With every unit that a pattern which ignores case takes for the same as one of the set.
+    // This set, with every unit that a pattern which ignores case takes for one of its own.
     CodeUnitSet ignoringCase() const;
 
     // As a character class in a pattern.

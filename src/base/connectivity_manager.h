@@ -15,7 +15,7 @@ public:
     void setup();
     // True until the platform reports otherwise.
     bool isOnline() const { return m_online.isDone(); }
-    // What is sent may cost the user money. Cables and Wi-Fi don't, and neither does what nobody knows.
+    // Whether sending may cost the user money. Cables and Wi-Fi don't, and neither does a connection of an unknown kind.
     bool isMobile();
     // Ends at once when online.
     Task<> waitUntilOnline();

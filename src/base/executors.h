@@ -49,7 +49,7 @@ public:
 
     // Ends when the action has run; fails when the action does.
     Task<> run(Work action);
-    // For work that can't be handed over. One's turn lasts as long as what this gives.
+    // For work that can't be handed over: waits for the caller's turn, which lasts as long as the result is held.
     Task<std::shared_ptr<void>> turn();
 
 private:

@@ -18,7 +18,7 @@ public:
     FaultNotes(const FaultNotes&) = delete;
     FaultNotes& operator=(const FaultNotes&) = delete;
 
-    // Each once, and of many the first ones: a list runs a script for each of its items.
+    // Notes each text once, and of many only the first ones: a list runs a script for each of its items.
     static void add(const QString& text)
     {
         constexpr qsizetype most = 5, longest = 300;

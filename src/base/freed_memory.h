@@ -3,7 +3,7 @@
 
 namespace reader {
 
-// When a long job has ended. Runs on the pool; calls that come meanwhile are one.
+// Called when a long job has ended. Runs on the pool; calls that come meanwhile are one.
 void giveBackFreedMemory();
 
 }

@@ -5,7 +5,7 @@
 
 namespace reader::GetExt {
 
-// Dark, or following a platform that is dark.
+// Whether the user has chosen the dark theme, or follows a platform that is dark.
 bool isDarkMode();
 
 // Told by whoever applies the theme mode, and by the user interface when the platform's brightness changes.

@@ -25,7 +25,7 @@ public:
     AppLifecycleState state = AppLifecycleState::resumed;
 
 private:
-    // Its plug-ins load slowly: the first frame goes before them.
+    // Qt's plug-ins for the network load slowly: the first frame goes before them.
     Global()
     {
         QTimer::singleShot(100, qApp, [this] { connectivity.setup(); });

@@ -14,7 +14,7 @@ namespace ImportTypes {
 
 QStringList extensions(ImportType type);
 QStringList supportedExtensions();
-// As the import dialog offers them: kinds that share their extensions, and these.
+// What the import dialog offers: kinds that share their extensions, and these.
 const QList<std::pair<QList<ImportType>, QStringList>>& extensionTuples();
 
 }

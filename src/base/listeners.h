@@ -36,7 +36,7 @@ public:
     }
 
     void call(Args... args) const { current()(args...); }
-    // Calls those who listen now and still do then.
+    // A function that calls those who listen now, unless they have stopped by then.
     std::function<void(Args...)> current() const
     {
         return [listeners = *m_listeners](Args... args) {

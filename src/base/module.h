@@ -15,7 +15,7 @@ inline QString modulePath(const QString& name)
     return QCoreApplication::applicationDirPath() + QStringLiteral("/../lib/reader/") + name + QStringLiteral(".so");
 }
 
-// Stays loaded. Throws Error.
+// Loads the module, which then stays. Throws Error.
 template <typename Interface> Interface& loadModule(const QString& name)
 {
     QPluginLoader loader(modulePath(name));

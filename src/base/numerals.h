@@ -11,7 +11,7 @@ extern const QString numerals;
 // Of a digit its value, of a unit 10 for ten, 11 for a hundred and so on; -1 for all that is no numeral.
 int numeral(QChar sign);
 
-// Of a text that consists of them. Whole, however many there are.
+// The value of a text that consists of numerals. Whole, however many there are.
 double numberOf(QStringView text);
 
 }

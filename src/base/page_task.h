@@ -46,7 +46,7 @@ public:
         else
             m_frame.resume();
     }
-    // Only while it waits.
+    // Only while the task waits.
     void end()
     {
         const auto self = shared_from_this();
@@ -290,7 +290,7 @@ public:
     PageTask() = default;
 
     bool isRunning() const { return m_run && !m_run->isDone() && !m_run->hasEnded(); }
-    // It ends at its next wait.
+    // The task ends at its next wait.
     void stop()
     {
         if (m_run)
@@ -312,7 +312,7 @@ private:
     std::shared_ptr<detail::PageRunOf<T>> m_run;
 };
 
-// Lets it run, and prints what failed.
+// Lets the task run, and prints what failed.
 template <typename T> void start(const PageTask<T>& task, QString operation)
 {
     if (task.m_run)

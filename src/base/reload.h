@@ -20,7 +20,7 @@ class Reload : public QObject {
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
     // Until something is there for the first time, or the load has failed.
     Q_PROPERTY(bool pending READ isPending NOTIFY changed)
-    // Why the newest one failed, in words for the user.
+    // Why the newest load failed, in words for the user.
     Q_PROPERTY(QString failure READ failure NOTIFY changed)
     // A page below another one waits: what `soon` asks for is loaded at the next look.
     Q_PROPERTY(bool inSight MEMBER m_inSight WRITE setInSight)

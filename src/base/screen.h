@@ -28,7 +28,7 @@ struct Question {
     QList<Answer> answers;
     // Shows the text as a warning.
     bool warning = false;
-    // By a tap beside it.
+    // A tap beside the dialog closes it.
     bool dismissible = true;
     // The answers are large buttons below each other, the quiet ones paler.
     bool large = false;

@@ -50,7 +50,7 @@ bool isSecret(const QString& name, const QString& value)
     static const Regex longKey(QStringLiteral("^[\\w.+/=-]{16,}$"));
     if (value.isEmpty() || value.contains(u"{{") || value.contains(u"<js>") || value.startsWith(u'$') || value.startsWith(u'@'))
         return false;
-    // It may be what somebody searches for.
+    // A short "key" may be what somebody searches for.
     return name.compare(u"key", Qt::CaseInsensitive) != 0 || longKey.hasMatch(value);
 }
 

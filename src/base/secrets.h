@@ -14,9 +14,10 @@ struct Secret {
     bool operator==(const Secret&) const = default;
 };
 
-// Of a source, a feed or a voice, or of a list of them. What a rule looks up is none, and neither is an empty value.
+// The secrets of a source, a feed or a voice, or of a list of them. What a rule looks up is none, and neither is an empty
+// value.
 QList<Secret> in(const Json& record);
-// The same, each empty. Everything else stays as it is written.
+// The record with its secrets emptied. Everything else stays as it is written.
 Json without(Json record);
 
 // A message with no more of each web address than its server, and without logins and keys.

@@ -60,7 +60,7 @@ bool endsInFileName(const QString& address)
 QString StringExt::withStraightMarks(QString text)
 {
     const auto isCurly = [](QChar unit) { return unit >= u'\u2018' && unit <= u'\u201F'; };
-    // Most have none, and stay shared.
+    // Most texts have no such marks, and stay shared.
     if (std::any_of(text.cbegin(), text.cend(), isCurly)) {
         for (QChar& unit : text)
             unit = !isCurly(unit) ? unit : unit < u'\u201C' ? u'\'' : u'"';

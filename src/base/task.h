@@ -4,6 +4,8 @@
 // its captures die at the first wait. After each wait, ask whether the owner still lives.
 #pragma once
 
+#include "base/time_limit.h"
+
 #include <QCoreApplication>
 #include <QCoroTask>
 #include <QThreadPool>
@@ -24,6 +26,7 @@
 namespace reader {
 
 // Starts at once and runs on when nobody waits. Gives its value to one waiter; for more, use a Deferred.
+// `co_return m_list;` empties the member: QCoro 0.8 moves out of whatever isn't const. Copy it: `co_return QList(m_list);`
 template <typename T = void> using Task = QCoro::Task<T>;
 
 struct TimeoutError : std::runtime_error {
@@ -152,9 +155,7 @@ template <typename T> Task<T> withTimeout(Task<T> task, std::chrono::millisecond
 {
     const auto result = share<T>(std::move(task));
     // Ends with the wait: a pending timer would hold the result until the limit.
-    QTimer timer;
-    timer.setSingleShot(true);
-    timer.callOnTimeout([result, message] { result.reject(std::make_exception_ptr(TimeoutError(message))); });
+    TimeLimit timer([result, message] { result.reject(std::make_exception_ptr(TimeoutError(message))); });
     timer.start(limit);
     co_return co_await result;
 }

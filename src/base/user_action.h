@@ -19,7 +19,7 @@ inline void tellFailure(const QString& action, const std::exception_ptr& error)
 }
 }
 
-// Lets it run. What fails in it is printed, and said once on the screen, by the key of the action's text. `putBack` then
+// Lets the task run. What fails in it is printed, and said once on the screen, by the key of the action's text. `putBack` then
 // undoes what a page has shown already.
 template <typename T> void startForUser(Task<T> task, QString action, std::function<void()> putBack = {})
 {

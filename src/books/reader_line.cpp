@@ -15,18 +15,17 @@ Json toJson(const TextSpan& span) { return {{"start", span.start}, {"end", span.
 
 std::pair<QString, QString> splitTitle(const QString& title)
 {
-    static const Regex unit(u"[卷章回节節]"_qs),
-        number(u"^(chapter|part|book|volume|section) [0-9ivxlc]+\\b[.:]?"_qs, Regex::IgnoreCase);
-    // In alphabets a blank only parts words.
-    static const Regex blank(u"^[^a-zA-Z\u00c0-\u1fff\uac00-\ud7a3]+?\\s+"_qs), mark(u"^[,，\\-_]"_qs);
-    auto cut = unit.match(title);
-    if (!cut)
-        cut = number.match(title);
-    if (!cut)
-        cut = blank.match(title);
-    if (!cut)
-        return {title, {}};
-    return {StringExt::trim(title.first(cut->end())), mark.replace(StringExt::trim(title.sliced(cut->end())), QString())};
+    // In alphabets a blank only parts words, unless Chinese ones follow.
+    static const QList<Regex> cuts {Regex(u"[卷章回节節]"_qs),
+        Regex(u"^(chapter|part|book|volume|section) [0-9ivxlc]+\\b[.:]?"_qs, Regex::IgnoreCase),
+        Regex(u"^[^a-zA-Z\u00c0-\u1fff\uac00-\ud7a3]+?\\s+|\\s+(?=[^\\p{L}\\p{N}]*\\p{Script=Han})"_qs, Regex::Unicode)};
+    static const Regex mark(u"^[,，\\-_]"_qs);
+    for (const Regex& each : cuts) {
+        const auto cut = each.match(title);
+        if (const QString tail = cut ? StringExt::trim(title.sliced(cut->end())) : QString(); !tail.isEmpty())
+            return {StringExt::trim(title.first(cut->end())), mark.replace(tail, QString())};
+    }
+    return {title, {}};
 }
 
 QString withoutBlanks(const QString& text)

@@ -89,7 +89,7 @@ Task<QList<BookSourcePtr>> Searcher::getSources(SearchChoice choice)
     const auto chosen = co_await Dbm::bookSource().getByGroupsAndUrls(
         PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), choice.types);
     if (choice.specify)
-        co_return QList<BookSourcePtr>(chosen);
+        co_return chosen;
     const auto actives = co_await Dbm::bookSource().getActives(choice.groups, choice.types);
     co_return filtered(chosen, setOf(urlsOf(actives)), true) + filtered(actives, setOf(urlsOf(chosen)), false);
 }
@@ -103,56 +103,54 @@ Task<qint64> Searcher::specifiedCount(QList<qint64> types)
     return Dbm::bookSource().countByGroupsAndUrls(PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), types);
 }
 
-Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QString> author)
+void Searcher::start(const QString& keyword, const SearchChoice& choice, const std::optional<QString>& author)
 {
-    const QPointer self(this);
-    // A later start wins.
-    const int run = ++m_run;
-    const auto isOver = [=] { return !self || self->m_run != run; };
-
     m_preparing = m_choosing = true;
     m_cleanCache = false;
     update();
     m_keyword = StringExt::trim(keyword);
+    m_cancel.cancel();
+    begin(choose(choice, author));
+}
+
+void Searcher::reload()
+{
+    if (m_choosing)
+        m_cleanCache = true;
+    else
+        begin(search(true));
+}
+
+void Searcher::begin(PageTask<> run)
+{
+    m_run.stop();
+    m_run = std::move(run);
+    reader::start(m_run, QStringLiteral("search"));
+}
+
+// Finds out whom to ask, and asks them.
+PageTask<> Searcher::choose(SearchChoice choice, std::optional<QString> author)
+{
     try {
-        co_await choose(run, choice, author);
+        m_sources = co_await getSources(choice);
     } catch (...) {
-        if (isOver())
-            co_return;
         m_preparing = m_choosing = false;
         update(true);
         Screen::shared().toast(Trans::tr("empty_message_error"), ToastKind::error);
         throw;
     }
-    if (isOver())
-        co_return;
     m_choosing = false;
-    reader::start(reload(m_cleanCache), QStringLiteral("search"));
-}
-
-// Whom to ask.
-Task<> Searcher::choose(int run, SearchChoice choice, std::optional<QString> author)
-{
-    const QPointer self(this);
-    const auto sources = co_await getSources(choice);
-    if (!self || m_run != run)
-        co_return;
-    m_sources = sources;
     // Many books have no author, which doesn't make them the same one's.
     m_author = StringExt::trim(author.value_or(QString()));
     if (m_author.isEmpty())
         m_author = m_keyword;
     m_cleanKeyword = StringExt::clean(m_keyword);
     m_cleanAuthor = StringExt::clean(m_author);
+    co_await search(m_cleanCache);
 }
 
-Task<> Searcher::reload(bool cleanCache)
+PageTask<> Searcher::search(bool cleanCache)
 {
-    if (m_choosing) {
-        m_cleanCache = m_cleanCache || cleanCache;
-        co_return;
-    }
-    const QPointer self(this);
     m_preparing = true;
     reset();
     m_pending = m_sources;
@@ -166,17 +164,13 @@ Task<> Searcher::reload(bool cleanCache)
     // By itself it may ask for its server in the local network.
     if (m_sources.size() == 1)
         SourceHosts::open(*m_sources.first());
-    const int run = m_run;
     QList<SearchBook> cached;
     try {
-        cached = co_await cachedHits(m_keyword, cleanCache);
+        cached = fromSources(co_await cachedHits(m_keyword, cleanCache), m_sources);
     } catch (...) {
         // The sites have them too.
         qWarning().noquote() << "reading stored hits:" << currentErrorText();
     }
-    if (!self || m_run != run)
-        co_return;
-    cached = fromSources(cached, m_sources);
     if (!cached.isEmpty())
         dealResults(cached);
     QSet<QString> answered;
@@ -188,24 +182,22 @@ Task<> Searcher::reload(bool cleanCache)
     std::ranges::sort(m_pending, std::ranges::less(),
         [](const BookSourcePtr& source) { return std::pair(-source->weight, source->respondTime); });
     for (const BookSourcePtr& source : std::as_const(m_pending))
-        m_queue->submit([self, run, source] { return searchIn(self, run, source); });
+        m_queue->submit([this, source, cancel = m_cancel] { return searchIn(source, cancel); });
     resume(false);
     m_preparing = false;
     update(true);
 }
 
-Task<> Searcher::searchIn(QPointer<Searcher> self, int run, BookSourcePtr source)
+Task<> Searcher::searchIn(BookSourcePtr source, CancelToken cancel)
 {
-    if (!self || self->m_run != run)
-        co_return;
-    source->cancelToken = self->m_cancel;
     try {
-        const auto hits = co_await SourceHttp::search(source, self->m_keyword);
-        if (!self || self->m_run != run)
-            co_return;
+        cancel.throwIfCancelled();
+        source->cancelToken = cancel;
+        const auto hits = co_await SourceHttp::search(source, m_keyword);
+        cancel.throwIfCancelled();
         if (!hits.isEmpty() || !source->failure)
-            ++self->m_answered;
-        self->dealResults(hits);
+            ++m_answered;
+        dealResults(hits);
     } catch (const CancelledError&) {
     } catch (...) {
         qWarning().noquote() << "searchIn error:" << currentErrorText();
@@ -221,7 +213,6 @@ void Searcher::renewQueue()
 
 void Searcher::reset()
 {
-    ++m_run;
     m_answered = 0;
     m_hits = {};
     renewQueue();
@@ -301,10 +292,9 @@ void Searcher::resume(bool toast)
     update();
 }
 
-Task<> Searcher::tell(QPointer<Searcher> self)
+Task<> Searcher::tell()
 {
-    if (self)
-        emit self->updated(self->m_tick++);
+    emit updated(m_tick++);
     co_return;
 }
 
@@ -313,7 +303,7 @@ void Searcher::update(bool force)
     if (force)
         emit updated(m_tick++);
     else
-        reader::start(m_pace.run([self = QPointer(this)] { return tell(self); }), QStringLiteral("telling of search results"));
+        reader::start(m_pace.run([this] { return tell(); }), QStringLiteral("telling of search results"));
 }
 
 QList<std::pair<Searcher::Range, qint64>> Searcher::ranges() const
@@ -342,27 +332,9 @@ qint64 Searcher::resultsCount(const Results& results)
     return count;
 }
 
-Task<> Searcher::dropSource(QPointer<Searcher> self, BookPtr hit, Task<qint64> write, const char* done)
+void Searcher::dropSource(const QString& url)
 {
-    co_await write;
-    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr(QString::fromLatin1(done)));
-    if (self)
-        self->dropOrigin(hit->origin);
-}
-
-Task<> Searcher::deleteSource(BookPtr hit)
-{
-    return dropSource(this, hit, Dbm::bookSource().remove(hit->origin), "common_deleted");
-}
-
-Task<> Searcher::disableSource(BookPtr hit)
-{
-    return dropSource(this, hit, Dbm::bookSource().toggle(hit->origin, false), "common_disabled");
-}
-
-void Searcher::dropOrigin(const QString& origin)
-{
-    const auto isFrom = [origin](const BookPtr& book) { return book->origin == origin; };
+    const auto isFrom = [url](const BookPtr& book) { return book->origin == url; };
     m_hits.books.removeIf(isFrom);
     m_hits.exactBooks.removeIf(isFrom);
     for (Results* results : {&m_hits.authorResults, &m_hits.results}) {
@@ -371,26 +343,7 @@ void Searcher::dropOrigin(const QString& origin)
         results->removeIf([](const auto& group) { return group->books.isEmpty(); });
     }
     m_hits.groups.removeIf([](const auto& entry) { return entry.value()->books.isEmpty(); });
-    emit sourceDropped(origin);
-    update();
-}
-
-Task<> Searcher::toRead(BookPtr hit) { return visit(hit, hit->sourceWeight != 0); }
-
-Task<> Searcher::toInfo(BookPtr hit) { return visit(hit, false); }
-
-Task<> Searcher::visit(BookPtr hit, bool inReader)
-{
-    const QPointer self(this);
-    pause();
-    const QVariant book = QVariant::fromValue(hit);
-    if (inReader)
-        co_await Screen::shared().gotoRead(book);
-    else
-        co_await Screen::shared().open(QStringLiteral("/book"), book);
-    if (!self)
-        co_return;
-    resume(false);
+    emit sourceDropped(url);
     update();
 }
 

@@ -7,12 +7,12 @@
 #include "base/cancel_token.h"
 #include "base/concurrent_queue.h"
 #include "base/executors.h"
+#include "base/page_task.h"
 #include "model/book.h"
 #include "model/search_book.h"
 
 #include <QHash>
 #include <QObject>
-#include <QPointer>
 #include <QSet>
 
 namespace reader {
@@ -51,15 +51,17 @@ public:
     explicit Searcher(QObject* parent = nullptr);
     ~Searcher() override;
 
-    // Ends when the run is on its way. Without an author the keyword may name one.
-    Task<> start(QString keyword, SearchChoice choice = {}, std::optional<QString> author = {});
-    // The same keyword again, anew from the sites unless `cleanCache` is false.
-    Task<> reload(bool cleanCache = true);
+    // Without an author the keyword may name one.
+    void start(const QString& keyword, const SearchChoice& choice = {}, const std::optional<QString>& author = {});
+    // Searches for the same keyword again, asking the sites anew.
+    void reload();
     void pause();
     // `toast`: says so when there is nothing left to search.
     void resume(bool toast = true);
 
     void update(bool force = false);
+    // Takes away all hits of the source.
+    void dropSource(const QString& url);
 
     // --- Whom a search may ask
 
@@ -79,16 +81,6 @@ public:
     QList<std::pair<Range, qint64>> ranges() const;
     Results rangeResults(Range range) const;
     static qint64 resultsCount(const Results& results);
-
-    // --- What one can do with a hit
-
-    // The hits of its source go with it.
-    Task<> deleteSource(BookPtr hit);
-    Task<> disableSource(BookPtr hit);
-    // In the reader; sources that nobody has tested yet show the book's details first. The search rests until the user is
-    // back.
-    Task<> toRead(BookPtr hit);
-    Task<> toInfo(BookPtr hit);
 
     // --- The run
 
@@ -110,8 +102,7 @@ public:
 signals:
     // Counts from 0.
     void updated(int tick);
-    // No hit of it is left.
-    void sourceDropped(const QString& origin);
+    void sourceDropped(const QString& url);
 
 private:
     struct Hits {
@@ -128,15 +119,15 @@ private:
 
     void renewQueue();
     void reset();
-    static Task<> tell(QPointer<Searcher> self);
-    Task<> choose(int run, SearchChoice choice, std::optional<QString> author);
-    static Task<> searchIn(QPointer<Searcher> self, int run, BookSourcePtr source);
+    Task<> tell();
+    // The newest run ends the one before.
+    void begin(PageTask<> run);
+    PageTask<> choose(SearchChoice choice, std::optional<QString> author);
+    PageTask<> search(bool cleanCache);
+    Task<> searchIn(BookSourcePtr source, CancelToken cancel);
     void dealResults(const QList<SearchBook>& rows);
     void addHit(const SearchBook& row);
     void pauseWhenEnough();
-    Task<> visit(BookPtr hit, bool inReader);
-    static Task<> dropSource(QPointer<Searcher> self, BookPtr hit, Task<qint64> write, const char* done);
-    void dropOrigin(const QString& origin);
 
     QString m_keyword;
     QString m_author;
@@ -151,8 +142,8 @@ private:
     qint64 m_answered = 0;
     int m_tick = 0;
     Hits m_hits;
-    // Tells the runs apart: what an older one still finds doesn't count.
-    int m_run = 0;
+    PageTask<> m_run;
+    // The newest run's, cancelled when the next one begins or the object ends: what comes later doesn't count.
     CancelToken m_cancel;
     DebounceExecutor m_pace;
     std::unique_ptr<ConcurrentQueue> m_queue;

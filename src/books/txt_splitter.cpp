@@ -7,6 +7,8 @@
 #include "books/txt_lines.h"
 
 #include <QDebug>
+#include <QScopeGuard>
+#include <QThreadPool>
 #include <QtConcurrentMap>
 
 #include <array>
@@ -181,7 +183,9 @@ QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& head
     QList<TxtChapter> chapters;
     for (const Section& section : merged(text, sections))
         chapters += splitByCount(text, section, maxLength);
-    // Most of the time goes there.
+    // Most of the time goes there. Who calls it from the pool lends it the thread meanwhile: it may be the only one.
+    QThreadPool::globalInstance()->releaseThread();
+    const auto back = qScopeGuard([] { QThreadPool::globalInstance()->reserveThread(); });
     QtConcurrent::blockingMap(chapters, [](TxtChapter& chapter) {
         if (chapter.title.isEmpty())
             chapter.title = kNothing;

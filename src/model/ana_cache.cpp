@@ -17,9 +17,9 @@ constexpr auto kVariables = QLatin1StringView("__variable_");
 
 // Every record with variables leaves some here, each search hit included, and the file is always written as a whole.
 constexpr qsizetype kMaxVariables = 1000;
-// Of one record. Larger ones live as long as it does.
+// The most that is stored of one record's variables. Longer ones live as long as the record does.
 constexpr qsizetype kLongestVariables = 64 << 10;
-// Of all together: each start reads them.
+// The most that is stored of all records' variables: each start reads them.
 constexpr qsizetype kMaxVariableSize = 4 << 20;
 
 // A script may put megabytes, and making them a text would take longer than it takes to see that.

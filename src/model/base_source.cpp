@@ -26,7 +26,7 @@ TextMap headersOf(const QString& rule, JsEngine* engine)
 {
     QString text = rule;
     if (const auto script = scriptIn(rule)) {
-        // They need what the other scripts of the source define.
+        // Such scripts need what the others of the source define.
         const Json result = engine ? engine->eval(*script) : Json();
         text = result.is_null() ? QString() : textFormOf(result);
     }

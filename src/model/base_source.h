@@ -42,11 +42,11 @@ public:
     // The scratch store of "@put" and "@get". Lives only in memory. `put` gives the value now stored.
     QString put(const QString& key, const QString& value);
     std::optional<QString> get(const QString& key) const;
-    // For jobs that work on a copy of the record.
+    // The scratch store, for jobs that work on a copy of the record.
     const TextMap& stored() const { return m_store; }
     void setStored(TextMap stored) { m_store = std::move(stored); }
 
-    // Who asks, where a source or the user says nothing else.
+    // The "User-Agent" where neither the source nor the user names another.
     static QString defaultUserAgent();
     // The request headers, always with a "User-Agent". Never fails.
     TextMap getHeaderMap(bool withLoginHeader = false) const;

@@ -48,7 +48,7 @@ void readAll(RecordReader& in, Book& book)
     in.text("readConfig", book.readConfig);
     in.integer("respondTime", book.respondTime);
     in.integer("sourceWeight", book.sourceWeight);
-    // Older books keep their source there.
+    // Older books keep their source in place of an introduction.
     book.source = BookSource::fromString(book.customIntro);
     in.text("replaceRuleIds", book.replaceRuleIds);
     in.text("opencc", book.opencc);

@@ -78,7 +78,7 @@ struct BookFields {
     bool shelf = false;
     qint64 createTime = 0;
 
-    // To its end, or marked as finished.
+    // Whether the book was read to its end, or marked as finished.
     bool isRead() const { return canUpdate == 0 || (totalChapterNum > 0 && durChapterIndex >= totalChapterNum); }
 
     Json toJson() const;
@@ -127,7 +127,7 @@ public:
     qint64 respondTime = -1;
     qint64 sourceWeight = 0;
     bool selected = false;
-    // Told by the reading statistics.
+    // Set by the reading statistics.
     bool isInHiddenGroup = false;
     // The name after Chinese conversion, and the replace rules that apply to this book. Dropped when either changes.
     std::optional<QString> pureName;

@@ -12,7 +12,7 @@ namespace reader {
 
 class Book;
 
-// Those that are always there: all books, those without a group, and the finished ones. The user's count from 1.
+// The groups that are always there: all books, those without a group, and the finished ones. The user's count from 1.
 namespace PresetGroup {
 enum : qint64 { finished = -2, all = -1, none = 0 };
 }

@@ -22,7 +22,7 @@ void addFormer(Json& config, const QString& name)
     if (std::ranges::find(names, Json(name)) != names.end())
         return;
     names.push_back(name);
-    // Some sites tell the newest chapter there. The first names and the last ones count.
+    // Some sites put the newest chapter into the name. The first names and the last ones count.
     if (names.size() > kMostNames)
         names.erase(names.begin() + kMostNames / 2);
 }

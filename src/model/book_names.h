@@ -8,16 +8,17 @@
 
 namespace reader::BookNames {
 
-// The present one first.
+// All names of the book, the present one first.
 QStringList all(const BookFields& book);
-// Its site's own. Empty when that isn't known: the reader had renamed the book before such names were kept.
+// The name that the site gives the book. Empty when that isn't known: the reader had renamed the book before such names were
+// kept.
 QString ofSite(const BookFields& book);
-// Under which other sites may have it.
+// The name under which other sites may have the book.
 QString toSearch(const BookFields& book);
 
 // The reader gives it a name, which stays whatever the site says.
 void rename(BookFields& book, const QString& name);
-// The site tells its own. Nothing changes when that is empty.
+// The site tells its own name for the book. Nothing changes when that is empty.
 void takeFromSite(BookFields& book, const QString& name);
 
 }

@@ -10,7 +10,7 @@ namespace reader {
 template <auto... members> struct BookPart {
     static constexpr std::size_t size = sizeof...(members);
     static void copy(const BookFields& from, BookFields& to) { ((to.*members = from.*members), ...); }
-    // Those that are others than before.
+    // Copies the fields that are others than before.
     static void copyChanges(const BookFields& before, const BookFields& from, BookFields& to)
     {
         ((from.*members == before.*members ? void() : void(to.*members = from.*members)), ...);

@@ -22,7 +22,7 @@ Json config(const BookFields& book);
 struct Place {
     QString chapterUrl;
     qint64 start = 0;
-    // Those that begin there. Empty when only the number is known.
+    // The words that begin there. Empty when only the number is known.
     QString words;
     // Of the chapter's text.
     qint64 length = 0;

@@ -7,7 +7,7 @@ namespace reader {
 
 struct BookTexts {
     QString bookUrl;
-    // When the last one was stored, in milliseconds since 1970.
+    // When the last text was stored, in milliseconds since 1970.
     qint64 storedAt = 0;
     // The user wanted to have them offline: only the user deletes them.
     bool isKept = false;

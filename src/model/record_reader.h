@@ -21,7 +21,7 @@ public:
     void anyText(const char* key, QString& field);
     // Leaves the field as it is when the value is no whole number and no text of one.
     void integer(const char* key, qint64& field);
-    // Fails then.
+    // The same, but fails for such a value.
     void strictInteger(const char* key, qint64& field);
     // Fails for anything but a whole number, a text of one included.
     void exactInteger(const char* key, qint64& field);

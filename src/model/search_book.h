@@ -46,7 +46,7 @@ struct SearchBook {
 };
 
 namespace BookExtra {
-// Without a keyword, a time and the marks of the source: the search knows them.
+// The book as a hit, without a keyword, a time and the marks of the source: the search knows them.
 SearchBook searchBook(const Book& book);
 }
 

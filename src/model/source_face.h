@@ -13,7 +13,7 @@ struct SourceFace {
     qint64 respondTime = 0;
     bool enabled = false;
     bool enabledExplore = false;
-    // It has a discovery address and the rule that reads its lists.
+    // The source has a discovery address and the rule that reads its lists.
     bool hasDiscovery = false;
     // The whole address of its login page; empty without one.
     QString loginUrl;

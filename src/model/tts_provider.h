@@ -54,7 +54,7 @@ public:
     // One provider for each kind, shared by the whole program for as long as it runs.
     static const QMap<TtsApi, TtsProviderPtr>& mapping();
     static TtsProviderPtr byApi(TtsApi api);
-    // Those that users may choose.
+    // The providers that users may choose.
     static QList<TtsProviderPtr> supports();
 
     bool isCompatible() const { return api == TtsApi::openaiCompatible || api == TtsApi::anthropicCompatible; }
@@ -64,7 +64,7 @@ public:
     // The group to show, which it also notes in `reserved`.
     QString showGroup();
     bool needVocoder();
-    // Those of the engine; none while it isn't built.
+    // The engine's voices; none while it isn't built.
     QList<TtsVoice> voices() const;
 
     // In memory only. The engine is built at the first need.

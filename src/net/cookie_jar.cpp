@@ -29,7 +29,7 @@ QString domainOf(const QString& source)
 
 QUrl below(const QString& source, QUrl url)
 {
-    // Of an address of IPv6.
+    // An address of IPv6 has colons.
     url.setHost(url.host().replace(u':', u'-') + domainOf(source));
     return url;
 }

@@ -17,13 +17,13 @@ public:
     ~CookieJar() override;
 
     bool setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QUrl& url) override;
-    // What only one source has: neither other sources nor the pages in view see it.
+    // Keeps what only one source has: neither other sources nor the pages in view see it.
     bool setCookiesOfSource(const QString& source, QList<QNetworkCookie> cookies, const QUrl& url);
     QList<QNetworkCookie> cookiesOfSource(const QString& source, const QUrl& url) const;
     // What the file of a jar holds; without one, nothing.
     static QList<QNetworkCookie> read(const QString& path);
     static QByteArray textOf(const QList<QNetworkCookie>& cookies);
-    // The registered domain that set it, whoever has it.
+    // The registered domain that set the cookie, whoever has it.
     static QString siteOf(const QNetworkCookie& cookie);
 
     // Of a registered domain and all below it.

@@ -18,7 +18,7 @@ Task<> setup();
 // None before `setup`.
 std::shared_ptr<CookieJar> cookieJar();
 
-// As if the address had answered with them, perhaps to a source alone. Throws before `setup`.
+// Keeps the cookies as if the address had answered with them, perhaps to a source alone. Throws before `setup`.
 void addCookies(const QString& uri, const QList<QNetworkCookie>& cookies, const QString& source = {});
 
 // Names and values that the address gets; none before `setup`.

@@ -11,7 +11,7 @@ struct FileRange {
     // The last byte counts.
     qint64 first = 0;
     qint64 last = 0;
-    // The file ends before it begins: answer 416.
+    // The file ends before the range begins: answer 416.
     bool isOutside = false;
 
     qint64 length() const { return last - first + 1; }

@@ -5,10 +5,11 @@
 
 namespace reader::hosts {
 
-// Of an address as it travels.
+// The host of an address as it travels.
 QString hostOf(const QString& url);
 
-// What its owner has registered: "b.co.uk" for "a.b.co.uk". Addresses and names without a dot stand for themselves.
+// The part of a host's name that its owner has registered: "b.co.uk" for "a.b.co.uk". Addresses and names without a dot stand
+// for themselves.
 QString registeredDomain(const QString& host);
 
 // Whether the peer is this computer or lies in a private network. `own` is this end of the connection.

@@ -15,7 +15,7 @@ using Clock = Transfer::Clock;
 
 bool isNamed(const std::pair<QString, QString>& header, const char* name)
 {
-    // It travels without the blanks around it.
+    // A header's name travels without the blanks around it.
     return header.first.trimmed().compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
 }
 
@@ -47,7 +47,7 @@ Task<HttpResponse> exchange(HttpRequest request, std::optional<Clock::time_point
     transfer->done = [ended](HttpResponse response, std::optional<HttpError> error) {
         post([ended, result = Exchange {std::move(response), std::move(error)}]() mutable { ended.resolve(std::move(result)); });
     };
-    // The first time it loads libcurl, which takes longer than a frame.
+    // The first request loads libcurl, which takes longer than a frame.
     static const Deferred<> loaded = runOnPool([] { NetworkThread::shared(); });
     co_await loaded;
     NetworkThread::shared().begin(transfer);
@@ -101,7 +101,7 @@ bool becomesGet(const HttpRequest& request, int status)
 
 bool isEncrypted(const Uri& uri) { return uri.origin().startsWith(u"https:"); }
 
-// One that wants to be spoken to in private is the same.
+// A server that goes over to an encrypted connection is the same.
 bool isSameServer(const Uri& from, const Uri& to)
 {
     const bool isSameHost = to.host().compare(from.host(), Qt::CaseInsensitive) == 0;

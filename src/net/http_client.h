@@ -30,7 +30,7 @@ struct SourceCookies {
 struct LocalServer {
     QString host;
     int port = 0;
-    // Behind the name.
+    // The address that the name stands for.
     QString address;
 
     bool operator==(const LocalServer&) const = default;
@@ -70,7 +70,7 @@ struct HttpRequest {
     // For requests that a page can have a hand in. Which hosts get the headers `Authorization` and `Cookie`; without this,
     // a redirect to another origin drops them.
     std::function<bool(const QString& host)> getsLogin;
-    // Which of them may be asked; without this, all. Called on the network thread.
+    // Which servers in the local network may be asked; without this, all. Called on the network thread.
     std::function<bool(const LocalServer& server)> mayBeLocal;
     // Sends and keeps the cookies of the program's jar; for a source, those that it may have.
     bool useCookies = false;
@@ -98,7 +98,7 @@ struct HttpResponse {
     QString finalUrl;
     // The addresses that redirected here, in order.
     QStringList redirects;
-    // It came from this computer or its network.
+    // The answer came from this computer or its network.
     bool isLocal = false;
     std::chrono::milliseconds duration {0};
 

@@ -460,7 +460,7 @@ void NetworkThread::open(const std::shared_ptr<Transfer>& transfer)
     auto active = std::make_unique<Active>(transfer);
     curl_multi_add_handle(m_multi, active->handle);
     m_active.push_back(std::move(active));
-    // Else an empty file would take the place of what lies there.
+    // A file that can't be read must not replace what lies at the address with an empty one.
     if (const Active& opened = *m_active.back(); opened.upload.error() != QFile::NoError)
         finish(
             *m_active.back(), HttpError(HttpErrorKind::unknown, opened.upload.fileName() + ": " + opened.upload.errorString()));
@@ -476,7 +476,7 @@ void NetworkThread::takeFinished()
         Active* active = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &active);
         const bool isWhole = code == CURLE_OK || (code == CURLE_WRITE_ERROR && active->leftBody);
-        // An empty file is one, too.
+        // Without a body there is a file all the same: an empty one.
         const bool hasFile = active->transfer->request.bodyPath.isEmpty() || !active->response.isSuccess() || active->openFile();
         if (active->file.error() != QFile::NoError || !hasFile) {
             finish(*active, HttpError(HttpErrorKind::unknown, active->file.errorString()));

@@ -40,11 +40,11 @@ QThreadPool& layoutPool()
     return pool;
 }
 
-ReaderPageData pageOf(const Chapter& chapter, qint64 index, qint64 total)
+ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
 {
     ReaderPageData page;
     page.chUrl = chapter.url;
-    page.chTitle = chapter.showTitle();
+    page.chTitle = chapter.title;
     page.chIdx = index;
     page.chTotal = total;
     return page;
@@ -213,11 +213,11 @@ PageTask<> Read3rdContent::loadToc(qint64 index)
         loaded.resolve();
     };
     start(load(book, loaded), QStringLiteral("loading a table of contents"));
-    QTimer::singleShot(15s, this, [loaded] {
-        if (!loaded.isDone())
-            qWarning() << "_getChapters wait timeout";
+    TimeLimit limit([loaded] {
+        qWarning() << "_getChapters wait timeout";
         loaded.resolve();
     });
+    limit.start(15s);
     co_await loaded;
     syncChapterCount();
 }
@@ -477,7 +477,7 @@ ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
             return known;
         }
         data.chUrl = chapter->url;
-        data.chTitle = chapter->showTitle();
+        data.chTitle = chapter->title;
     }
     data.state = ReaderPageState::loading;
     data.wantedPage = page;

@@ -46,8 +46,6 @@ Reader3rdLogic::Reader3rdLogic()
     m_resizing.setSingleShot(true);
     m_resizing.setInterval(200ms);
     m_resizing.callOnTimeout([this] { content.rePaginate(); });
-    m_longLoadTimer.setSingleShot(true);
-    m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
     connect(&m_book, &FollowedBook::changed, this, &Reader3rdLogic::onBook);
     // Loading may tell of many changes; nobody sees them while the list is closed.
@@ -63,7 +61,7 @@ Reader3rdLogic::Reader3rdLogic()
     connect(&theme, &Read3rdTheme::editing, &panel, &Read3rdPanel::editTheme);
     connect(&content, &Read3rdContent::pageChanged, this, &Reader3rdLogic::pageChanged);
     connect(&content, &Read3rdContent::pageChanged, &bookmarks, &Bookmark3rdLogic::mark);
-    connect(&content, &Read3rdContent::waitEnded, &m_longLoadTimer, &QTimer::stop);
+    connect(&content, &Read3rdContent::waitEnded, this, [this] { m_longLoad.stop(); });
     connect(&content, &Read3rdContent::lengthAsked, &events, &Read3rdEvent::onLengthAsked);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
     connect(&flip, &FlipController::wayChanged, this, &Reader3rdLogic::scheduleResize);
@@ -160,13 +158,13 @@ PageTask<> Reader3rdLogic::begin()
     content.setTiles();
     m_values.now();
     start(startRecord(), QStringLiteral("noting the book"));
-    m_longLoadTimer.start(60s);
+    m_longLoad.start(60s);
     start(upgradeChapters(bookUrl()), QStringLiteral("looking for new chapters"));
 }
 
 void Reader3rdLogic::onClose()
 {
-    m_longLoadTimer.stop();
+    m_longLoad.stop();
     m_resizing.stop();
     theme.saveAll();
     events.stop();

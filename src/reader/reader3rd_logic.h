@@ -81,7 +81,7 @@ public:
     void setInBookmark(bool inBookmark);
 
     const ReaderPageData& curPage() const { return content.curPage(); }
-    QString chapterTitle() const { return content.curChapter()->showTitle(); }
+    QString chapterTitle() const { return content.curChapter()->title; }
     QString progressText() const { return curPage().progress(); }
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
@@ -168,7 +168,7 @@ private:
     QTimer m_resizing;
     // For which the pages are laid out: of how many columns, and in which size.
     std::pair<int, QSizeF> m_layout;
-    QTimer m_longLoadTimer;
+    TimeLimit m_longLoad {[this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); }};
 };
 
 }

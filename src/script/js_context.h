@@ -76,7 +76,7 @@ public:
 private:
     JsValue compile(const QString& code);
     JsValue execute(JsValue function);
-    // Whether the code didn't run for that reason; the error is cleared then.
+    // Whether the code didn't run because it declares a name again; the error is cleared then.
     bool wasRedeclaration(const JsValue& value);
     // The outermost run finishes the jobs that promises wait for.
     void runJobs();

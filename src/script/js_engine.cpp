@@ -107,7 +107,7 @@ struct JsEngine::Runtime {
 
     JsLimits limits;
     std::unique_ptr<JsContext> context;
-    // These hold values of the context.
+    // Host and setters hold values of the context, and so end before it.
     JsHost host;
     std::map<QString, JsValue> setters;
 

@@ -49,7 +49,7 @@ public:
 
     // The preset scripts, read once at start-up before any engine is set up.
     static void loadPresetJs();
-    // Their sources; asking before they are read is an error.
+    // The sources of the preset scripts; asking before they are read is an error.
     static const QString& utilsJS();
     static const QString& chardetJs();
     static const QString& storyJS();
@@ -57,7 +57,7 @@ public:
     static const QString& happyJS();
 
     void setup(JsSetup flags = {});
-    // One that is set up, as far as the preset scripts are there.
+    // An engine that is set up, as far as the preset scripts are there.
     static std::shared_ptr<JsEngine> withPresets(JsLimits limits = {}, JsSetup flags = {});
 
     // The value of the code's last statement; null when it has none or the code failed. Whole numbers come as integers.
@@ -83,7 +83,7 @@ public:
 
     // The engine that serves whatever has none of its own: one for each thread.
     static JsEngine& shared();
-    // In place of this thread's; it may have been made on another one.
+    // Takes the place of this thread's engine; the new one may have been made on another thread.
     static void setShared(std::shared_ptr<JsEngine> engine);
 
     // Statements that assign the bindings, and a text as a template literal.

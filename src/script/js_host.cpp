@@ -9,7 +9,7 @@ namespace reader {
 
 namespace {
 
-// They count as no memory of the script's.
+// Timers count as no memory of the script's.
 constexpr std::size_t kMostTimers = 10'000;
 
 JsHost& hostOf(JSContext* context) { return *static_cast<JsHost*>(JS_GetContextOpaque(context)); }

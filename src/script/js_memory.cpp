@@ -17,7 +17,7 @@ std::size_t& sizeOf(void* piece) { return static_cast<std::size_t*>(piece)[-1]; 
 
 }
 
-// In front of a piece that lies in no block.
+// What stands in front of a piece that lies in no block.
 struct JsMemory::Large {
     Large* previous;
     Large* next;

@@ -72,7 +72,7 @@ private:
     static void* reallocate(JSMallocState* state, void* piece, std::size_t size);
     static void free(JSMallocState* state, void* piece);
 
-    // Null when there is no more.
+    // Null when there is no more memory.
     void* take(std::size_t size);
     bool addBlock();
     void* takeLarge(std::size_t size, Large* former = nullptr);

@@ -24,7 +24,7 @@ QByteArray boundaryOf(const QByteArray& contentType)
     return boundary;
 }
 
-// Of a part's headers.
+// The file's name in the headers of a form's part.
 QByteArray fileNameIn(const QByteArray& headers)
 {
     for (const QByteArray& line : headers.split('\n')) {

@@ -22,7 +22,7 @@ QHostAddress routedAddress();
 // knows.
 quint32 heldSince(const QHostAddress& own);
 
-// That of the Wi-Fi. Only with `anyLink` also the routed one or, if need be, any other. "0.0.0.0" when there is none.
+// The address of the Wi-Fi. Only with `anyLink` also the routed one or, if need be, any other. "0.0.0.0" when there is none.
 QString localAddress(const QList<NetworkLink>& links, const QHostAddress& routed, bool anyLink);
 
 }

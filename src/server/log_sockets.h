@@ -10,7 +10,7 @@ class QTcpSocket;
 
 namespace reader {
 
-// Its end is that of all its connections.
+// The connections on which browsers follow the log. They end with it.
 class LogSockets {
 public:
     virtual ~LogSockets() = default;
@@ -23,7 +23,7 @@ public:
 class LogSocketsMaker {
 public:
     virtual ~LogSocketsMaker() = default;
-    // They live on the calling thread.
+    // The connections live on the calling thread.
     virtual std::unique_ptr<LogSockets> make() const = 0;
 };
 

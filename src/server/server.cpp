@@ -148,7 +148,7 @@ Task<bool> Server::admit(ServerListener::Device device, bool asks)
         visit->refusals = 0;
         visit->peace.setRemainingTime(kPeace);
     }
-    // "Not now": it may knock again.
+    // "Not now": the device may knock again.
     if (!chosen)
         visit->devices.erase(device);
     answer.resolve(isIn);

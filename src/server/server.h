@@ -47,7 +47,7 @@ private:
         std::map<ServerListener::Device, Deferred<bool>> devices;
         // One after another.
         int refusals = 0;
-        // Until then nobody is asked about.
+        // The user isn't asked about any device until then.
         QDeadlineTimer peace;
     };
 

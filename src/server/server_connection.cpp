@@ -112,7 +112,7 @@ void ServerConnection::read()
 
 void ServerConnection::readHead()
 {
-    // Only looked at: the log's connection reads it again.
+    // The head is only looked at: the log's connection reads it again.
     const QByteArray head = m_socket->peek(kLargestHead);
     const qsizetype end = head.indexOf("\r\n\r\n");
     if (end < 0) {
@@ -166,7 +166,7 @@ int ServerConnection::fault() const
     // Another site's page asks, through the browser of somebody who has it open.
     if (m_request.headers.contains("origin") && m_request.headers["origin"].toLower() != "http://" + host.toLower())
         return 403;
-    // Its pictures, scripts and redirects come without an origin, and so do sounds.
+    // Such a page's pictures, scripts and redirects come without an origin, and so do sounds.
     const auto told = [this](const char* name, const QByteArrayList& usual) {
         return !m_request.headers.contains(name) || usual.contains(m_request.headers[name].toLower());
     };
@@ -231,7 +231,7 @@ void ServerConnection::readBody()
     m_state = State::waiting;
     m_patience.stop();
     m_listener.hand(this, m_request);
-    // Its files go as soon as they are taken over.
+    // The form's files go as soon as they are taken over.
     m_request.form.reset();
     m_request.body.clear();
 }
@@ -276,7 +276,7 @@ void ServerConnection::send(const ServerReply& reply)
             m_file.seek(range->first);
         }
     } else if (body.size() > kCompressed && mayCompress(m_request)) {
-        // Behind the length that Qt puts in front.
+        // Without the length that Qt puts in front.
         body = qCompress(body, 1).sliced(4);
         headers += "Content-Encoding: deflate\r\n";
     }

@@ -57,7 +57,7 @@ private:
     ServerListener& m_listener;
     QTcpSocket* m_socket;
     const QHostAddress m_device;
-    // The account that it comes from, if that is one of this computer.
+    // The account that the connection comes from, if that is one of this computer.
     std::optional<uint> m_owner;
     bool m_isIn = false;
     // Ends connections on which nothing moves.
@@ -65,7 +65,7 @@ private:
 
     State m_state = State::head;
     ServerRequest m_request;
-    // Of the request's body.
+    // How much of the request's body is still to come.
     qint64 m_missing = 0;
     // What is being sent, and how much of it is left.
     QFile m_file;

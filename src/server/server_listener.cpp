@@ -9,7 +9,7 @@ namespace reader {
 
 namespace {
 
-// Each takes a file handle, of which the library needs some too.
+// Each connection takes a file handle, of which the library needs some too.
 constexpr qsizetype kMostConnections = 200;
 constexpr qsizetype kMostOfDevice = 40;
 

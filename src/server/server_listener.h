@@ -25,7 +25,7 @@ public:
     };
     explicit ServerListener(Host host);
 
-    // By the paths under which they are asked for: nothing else can be.
+    // Files by the paths under which they are asked for: no others can be.
     using Files = QHash<QByteArray, QString>;
     // The port that it listens on. Throws Error.
     quint16 open(quint16 port, const Files& files, const QString& uploads);

@@ -28,7 +28,7 @@ std::optional<uint> ownerIn(const QString& table, const QByteArray& peer, const 
         if (!line.contains(peer))
             continue;
         const QByteArrayList columns = line.simplified().split(' ');
-        // What its program has left behind counts as the administrator's.
+        // A connection that its program has left behind counts as the administrator's.
         const bool isHeld = columns.value(inode, "0") != "0";
         if (columns.value(local) == peer && columns.value(remote) == own && isHeld)
             return columns[account].toUInt();

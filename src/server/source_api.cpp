@@ -20,7 +20,7 @@ Task<ServerReply> listSources(ServerRequest, QByteArray)
     co_return co_await replyWith(std::move(sources));
 }
 
-// Of all that stand in place of a source's JSON.
+// For all scripts together that stand in place of a source's JSON.
 constexpr std::chrono::seconds kScriptTime(5);
 
 // None without an address, as it is stored, and when something in it is of a wrong kind: what follows it would be missing.

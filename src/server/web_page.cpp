@@ -22,14 +22,14 @@ QByteArray readAll(const QString& path)
 
 QHash<QByteArray, QString> unpackWebPage()
 {
-    // Where it lay once.
+    // An older version kept the page there.
     static const bool isMoved = QDir(Folder::doc().filePath(QStringLiteral("web"))).removeRecursively();
     Q_UNUSED(isMoved)
 
     const QByteArray archive = readAll(QStringLiteral(":/assets/web.zip"));
     const QByteArray version = QCryptographicHash::hash(archive, QCryptographicHash::Sha256).toHex();
     const Folder folder(QStringLiteral("web"), FsEntities::supportPath());
-    // Written last.
+    // The mark is written last: where it is, the page is whole.
     const QString mark = folder.filePath(QStringLiteral(".version"));
     if (readAll(mark) != version) {
         QDir(folder.directory()).removeRecursively();

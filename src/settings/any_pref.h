@@ -17,7 +17,7 @@ enum class Pkr { nothing, flip, autoFlip, pages, covers };
 
 class AnyPref {
 public:
-    // Those of Prefs::box(), in the order in which they are declared.
+    // The preferences of Prefs::box(), in the order in which they are declared.
     static const std::vector<const AnyPref*>& all() { return list(); }
     // By its stored name; null when there is none.
     static const AnyPref* find(const QString& key);
@@ -31,7 +31,7 @@ public:
     virtual bool setValue(const QVariant& value) const = 0;
     // The names of an enumeration's members, in their order.
     virtual QStringList names() const { return {}; }
-    // Between which numbers it is kept; invalid without limits.
+    // The least and the greatest value; invalid without limits.
     virtual QVariant low() const { return {}; }
     virtual QVariant high() const { return {}; }
 

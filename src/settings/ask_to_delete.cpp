@@ -8,18 +8,18 @@ namespace reader {
 Task<bool> askToDelete(QString name)
 {
     constexpr qsizetype longest = 60;
-    // Some have whole scripts for a name.
+    // Some records have whole scripts for a name.
     const QString words = name.left(10 * longest).simplified();
     const QString shown = words.size() > longest ? words.left(longest) + u'…' : words;
-    if (shown.isEmpty())
-        return askToDelete(1);
-    return Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("common_deleteOne", {{"m", shown}}));
+    const QString question
+        = shown.isEmpty() ? Trans::tr("common_deleteMany", {{"m", "1"}}) : Trans::tr("common_deleteOne", {{"m", shown}});
+    return Screen::shared().confirm(Trans::tr("common_confirmDelete"), question);
 }
 
 Task<bool> askToDelete(qsizetype count)
 {
-    if (count < 1)
-        co_return false;
+    if (count < 2)
+        co_return count == 1;
     const QString question = Trans::tr("common_deleteMany", {{"m", QString::number(count)}});
     co_return co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question);
 }

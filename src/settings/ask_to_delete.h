@@ -1,4 +1,4 @@
-// Asked before anything goes that the user has made or collected: one thing by its name, several with their number.
+// Asked before something goes that takes long to make again, by its name, and before several things go at once.
 #pragma once
 
 #include "base/task.h"
@@ -8,7 +8,7 @@
 namespace reader {
 
 Task<bool> askToDelete(QString name);
-// Of none there is nothing to ask, and nothing to delete.
+// A single one goes without a question.
 Task<bool> askToDelete(qsizetype count);
 
 }

@@ -73,7 +73,7 @@ Found readValues(const QString& path)
     if (!file.exists())
         return {};
     file.setPermissions(ownerOnly);
-    // It may be in order, and belong to somebody else or lie on a disk that fails.
+    // The file may be in order, and belong to somebody else or lie on a disk that fails.
     if (!file.open(QFile::ReadOnly))
         return {State::closed, {}};
     const QByteArray text = file.readAll().trimmed();
@@ -97,7 +97,7 @@ void writeBoth(const QString& path, QByteArrayList lines)
 
 struct Boxes {
     std::map<QString, std::unique_ptr<Box>> byName;
-    // Can't be read, and stay as they are.
+    // The paths of boxes whose files can't be read, and stay as they are.
     QSet<QString> closed;
     // Has one thread, so that writes never overlap.
     QThreadPool writer;
@@ -303,7 +303,7 @@ Task<> Box::readAnew()
             m_listeners.call({key, value ? *value : Json()}, {key});
         }
     }
-    // What was changed meanwhile.
+    // Writes what was changed meanwhile.
     if (m_request)
         start(writeFiles(), "writing " + m_path);
 }

@@ -71,12 +71,12 @@ private:
     // The entries as the file holds them, in the order in which they came; empty where one was removed. The writer
     // shares the list, so that a write costs this thread one entry, however many there are.
     QByteArrayList m_lines;
-    // Hear the change, and the keys that it touched.
+    // Each listener hears the change, and the keys that it touched.
     Listeners<const Change&, const QStringList&> m_listeners;
     std::optional<Deferred<>> m_request;
     bool m_isWriting = false;
     bool m_isUnsaved = false;
-    // That the files can't be written.
+    // The user knows that the files can't be written.
     bool m_isTold = false;
     // The last write under way or asked for.
     Deferred<> m_written;

@@ -22,7 +22,7 @@ void CacheFolder::trim()
     qint64 size = 0;
     for (const QFileInfo& file : files)
         size += file.size();
-    // Not for each new file.
+    // Makes room for more than one file, so that not each new one has to.
     const qint64 goal = size > m_most ? m_most / 4 * 3 : m_most;
     for (auto file = files.rbegin(); file != files.rend() && size > goal; ++file) {
         if (QFile::remove(file->filePath()))

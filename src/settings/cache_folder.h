@@ -22,7 +22,7 @@ private:
     const Folder m_folder;
     const qint64 m_most;
     std::mutex m_mutex;
-    // Too much when files were replaced or deleted since they were counted; none before that.
+    // The size of all files: too much when some were replaced or deleted since they were counted, none before that.
     std::optional<qint64> m_size;
 };
 

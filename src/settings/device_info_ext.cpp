@@ -25,7 +25,7 @@ QString& cachedId()
 Task<QString> DeviceInfoExt::getDeviceName()
 {
     static const QString name = QSysInfo::machineHostName();
-    co_return QString(name);
+    co_return name;
 }
 
 Task<QString> DeviceInfoExt::getDeviceId()

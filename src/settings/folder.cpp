@@ -45,7 +45,7 @@ QString platformFolder(QStandardPaths::StandardLocation location)
 struct Note {
     // Empty before the first start. Counted from the home folder, which may be moved or copied.
     QString documents;
-    // By which the disk knows the library's folder, also when it is moved. Older versions didn't note it.
+    // The number by which the disk knows the library's folder, also when it is moved. Older versions didn't note it.
     quint64 number = 0;
 
     static QString path() { return FsEntities::supportPath() + QStringLiteral("/documents-folder"); }
@@ -70,7 +70,7 @@ quint64 numberOf(const QString& folder)
     return stat(QFile::encodeName(folder).constData(), &found) == 0 ? found.st_ino : 0;
 }
 
-// One that can't be written now is still the library.
+// A folder that can't be written now is still the library.
 bool hasLibrary(const QString& documents) { return QFileInfo(documents + '/' + kProgram).isDir(); }
 
 // Whether the noted library lies there now, as far as one can tell.
@@ -83,7 +83,7 @@ bool isNoted(const Note& noted, const QString& documents)
 // The program has begun with the library that lies there.
 std::atomic<bool> s_isInUse = false;
 
-// Its disk, or who moved it, may bring it back. An empty one in its place would be in the way then.
+// Whether the library's folder is gone. Its disk, or who moved it, may bring it back: an empty one would be in the way then.
 bool isAway() { return s_isInUse && !QFileInfo(FsEntities::rootPath()).isDir(); }
 
 // What is unpacked there may be larger than the memory, in which many systems keep /tmp.
@@ -235,7 +235,7 @@ QString Folder::directory() const
     QString path = m_base.value_or(FsEntities::rootPath());
     if (!m_name.isEmpty())
         path += '/' + m_name;
-    // One that is missing in between would be open to others.
+    // A folder that is made on the way to another would be open to others.
     if (m_base)
         makeFolder(*m_base);
     if (m_base || !isAway())

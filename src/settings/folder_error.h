@@ -16,7 +16,7 @@ struct FolderError : Error {
 struct LibraryAwayError : Error {
     LibraryAwayError(const QString& path, const QString& other) : Error("no library at " + path), path(path), other(other) { }
     QString path;
-    // Where it would be now.
+    // Where the library would be now.
     QString other;
 };
 

@@ -10,7 +10,7 @@ struct NetLink {
     const char* path;
     QString url() const { return host() + QLatin1String(path); }
 
-    // The default host answers nobody.
+    // Whether the maker's host is known: the default one answers nobody.
     static bool areSet() { return host() != host.fallback(); }
 
     inline static const Pref<QString> host {"makerHost", QStringLiteral("https://reader.invalid"), Prefs::trustedBox};

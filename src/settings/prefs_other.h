@@ -78,7 +78,7 @@ inline const Pref<bool> interception {"interception", false};
 inline const Pref<std::optional<qint64>> lastBackup {"lastBackup", std::nullopt};
 inline const Pref<qint64> lastSync {"lastSync", 0};
 inline const Pref<qint64> lastAdClick {"lastAdClick", 0};
-// To which the program's own advert leads.
+// The page to which the program's own advert leads.
 inline const Pref<QString> advertPage {"advertPage", QStringLiteral("https://example.com/"), Prefs::trustedBox};
 inline const ShownPref sponsorDialogShown {"sponsorDialogShown"};
 

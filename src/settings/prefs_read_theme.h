@@ -1,6 +1,7 @@
 // Preferences of the colours and pictures behind a book's text.
 #pragma once
 
+#include "base/get_ext.h"
 #include "settings/prefs.h"
 
 namespace reader {
@@ -36,12 +37,26 @@ size_t qHash(const ColorPairTuple& tuple, size_t seed = 0);
 // Which backdrops a page of pictures edits: the application's or the reader's.
 enum class BackDropType { global, read };
 
-namespace PrefsReadTheme {
+// A page's colour. Another one takes the picture away that would hide it.
+class PageColor : public Pref<Color> {
+public:
+    PageColor(const char* key, quint32 fallback, const Pref<QString>& picture)
+        : Pref(key, Color::fromArgb(fallback), Pkr::pages)
+        , m_picture(picture)
+    {
+    }
+    Deferred<> set(const Color& color) const override
+    {
+        if (color.toArgb() != (*this)().toArgb())
+            m_picture.set({});
+        return Pref::set(color);
+    }
 
-inline const Pref<Color> lightForegroundColor {"lightForegroundColor", Color::fromArgb(0xFF2C2C2C), Pkr::pages};
-inline const Pref<Color> lightBackgroundColor {"lightBackgroundColor", Color::fromArgb(0xFFC2C2C2), Pkr::pages};
-inline const Pref<Color> darkForegroundColor {"darkForegroundColor", Color::fromArgb(0xFFC2C2C2), Pkr::pages};
-inline const Pref<Color> darkBackgroundColor {"darkBackgroundColor", Color::fromArgb(0xFF565454), Pkr::pages};
+private:
+    const Pref<QString>& m_picture;
+};
+
+namespace PrefsReadTheme {
 
 // Behind a chapter's first page, and behind the others; empty for none.
 inline const Pref<QString> lightChapterImage {"lightFirstBackdrop", QString(), Pkr::pages};
@@ -49,32 +64,28 @@ inline const Pref<QString> darkChapterImage {"darkFirstBackdrop", QString(), Pkr
 inline const Pref<QString> lightBackgroundImage {"lightContentBackdrop", QString(), Pkr::pages};
 inline const Pref<QString> darkBackgroundImage {"darkContentBackdrop", QString(), Pkr::pages};
 
-// A page's colour, once chosen, takes the pictures over it away.
-inline void showLightColor()
-{
-    lightChapterImage.set({});
-    lightBackgroundImage.set({});
-}
-inline void showDarkColor()
-{
-    darkChapterImage.set({});
-    darkBackgroundImage.set({});
-}
+inline const Pref<Color> lightForegroundColor {"lightForegroundColor", Color::fromArgb(0xFF2C2C2C), Pkr::pages};
+inline const PageColor lightBackgroundColor {"lightBackgroundColor", 0xFFC2C2C2, lightBackgroundImage};
+inline const Pref<Color> darkForegroundColor {"darkForegroundColor", Color::fromArgb(0xFFC2C2C2), Pkr::pages};
+inline const PageColor darkBackgroundColor {"darkBackgroundColor", 0xFF565454, darkBackgroundImage};
 
 inline const CombinedPref<ColorPair> lightColorPair {[] { return ColorPair {lightForegroundColor(), lightBackgroundColor()}; },
     [](const ColorPair& pair) {
         lightForegroundColor.set(pair.foreground);
         lightBackgroundColor.set(pair.background);
-        showLightColor();
     }};
 inline const CombinedPref<ColorPair> darkColorPair {[] { return ColorPair {darkForegroundColor(), darkBackgroundColor()}; },
     [](const ColorPair& pair) {
         darkForegroundColor.set(pair.foreground);
         darkBackgroundColor.set(pair.background);
-        showDarkColor();
     }};
 inline const CombinedPref<ColorPairTuple> readColorTuple {[] { return ColorPairTuple {lightColorPair(), darkColorPair()}; },
     [](const ColorPairTuple& tuple) {
+        // The colour in sight is the one that was chosen: by day the night's picture stays, by night the day's.
+        if (GetExt::isDarkMode())
+            lightBackgroundColor.Pref::set(tuple.light.background);
+        else
+            darkBackgroundColor.Pref::set(tuple.dark.background);
         lightColorPair.set(tuple.light);
         darkColorPair.set(tuple.dark);
     }};

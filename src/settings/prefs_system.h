@@ -82,7 +82,7 @@ inline const Pref<QString> iconName {"iconName", QString()};
 inline const Pref<QString> lightGlobalBackdrop {"lightGlobalBackdrop", QString()};
 inline const Pref<QString> darkGlobalBackdrop {"darkGlobalBackdrop", QString()};
 
-// Of the last run: an update does its work when they differ from the running ones.
+// The version of the last run: an update does its work when it differs from the running one.
 inline const Pref<QString> lastVersion {"lastVersion", QString()};
 inline const Pref<QString> lastBuildNumber {"lastBuildNumber", QStringLiteral("1")};
 

@@ -12,7 +12,7 @@ struct UnreadSettings {
     QString path;
 };
 
-// To be told once there is a window.
+// What to tell the user once there is a window.
 QList<UnreadSettings>& unreadSettings();
 
 }

@@ -42,7 +42,7 @@ mpv_handle* makeHandle(const MpvLibrary& mpv, const QString& output)
         {"audio-client-name", "reader"},
         {"ao", output.toUtf8()},
     };
-    // Some builds lack some of them, and what they are for.
+    // Some builds of mpv lack some of these, and what they are for.
     for (const auto& [name, value] : options) {
         if (!value.isEmpty())
             mpv.set_option_string(handle, name, value.constData());
@@ -98,7 +98,7 @@ AudioPlayer::~AudioPlayer()
     if (!m_handle)
         return;
     m_mpv->set_wakeup_callback(m_handle, nullptr, nullptr);
-    // It waits for the sound device.
+    // Ending the player waits for the sound device.
     QThreadPool::globalInstance()->start([mpv = m_mpv, handle = m_handle] { mpv->terminate_destroy(handle); });
 }
 
@@ -167,7 +167,7 @@ void AudioPlayer::handle(const mpv_event& event)
         if (sound == 0 || end.reason == MPV_END_FILE_REASON_STOP || end.reason == MPV_END_FILE_REASON_REDIRECT)
             break;
         const bool hasFailed = end.reason == MPV_END_FILE_REASON_ERROR;
-        // It would go on with the next.
+        // The player would go on with the next sound.
         if (hasFailed)
             command({QStringLiteral("stop")});
         emit ended(sound, hasFailed ? QString::fromUtf8(m_mpv->error_string(end.error)) : QString());
@@ -254,7 +254,7 @@ void AudioPlayer::set(const char* property, const QString& value)
 // As one sound, which has a length and places of its own.
 void AudioPlayer::openParts(const mpv_node& playlist)
 {
-    // Others have come since.
+    // Other sounds have come since.
     if (m_parts.sound != m_count || playlist.format != MPV_FORMAT_NODE_ARRAY)
         return;
     QStringList parts;

@@ -27,7 +27,8 @@ public:
     AudioPlayer();
     ~AudioPlayer() override;
 
-    // Wait for it before the first sound. Fails with an Error when nothing can be played on this computer.
+    // Ends when the player can play: wait for it before the first sound. Fails with an Error when nothing can be played on this
+    // computer.
     Task<> ready();
 
     struct Sound {
@@ -36,7 +37,7 @@ public:
     };
     // Each sound gets a number, by which the signals name it. Plays it in place of everything else.
     int play(const Sound& sound, bool isPaused = false);
-    // Behind the one that plays; at once when none does.
+    // Plays a sound behind the one that plays; at once when none does.
     int append(const QString& url);
     void stop();
 
@@ -61,7 +62,7 @@ public:
     inline static QString output;
 
 signals:
-    // Its duration is known now. Missing when a sound ends as soon as it begins.
+    // The sound's duration is known now. Missing when a sound ends as soon as it begins.
     void began(int sound);
     // The error is empty when it was heard to its end.
     void ended(int sound, const QString& error);

@@ -6,7 +6,7 @@
 
 namespace reader::AudioProxy {
 
-// Of a sound that is there. The first call begins to listen. Throws Error.
+// The address of a sound that is there. The first call begins to listen. Throws Error.
 QString urlOf(const QString& name);
 
 }

@@ -24,7 +24,7 @@ using namespace std::chrono_literals;
 
 constexpr int kAttempts = 3;
 constexpr auto kRetry = 2s;
-// What ends earlier was cut off.
+// A sound that ends so many seconds too early was cut off.
 constexpr double kMissingEnd = 10;
 
 QString pageOf(const Chapter& chapter) { return NetworkUtils::getAbsoluteURL(chapter.bookUrl, chapter.url, false); }
@@ -50,7 +50,7 @@ AudioPlayer::Sound soundAt(const QString& page, const QString& address, const Me
     if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
     AudioPlayer::Sound sound {url.url};
-    // It would take the source's logins along to wherever a server sends it.
+    // The player would take the source's logins along to wherever a server sends it.
     for (const auto& [name, value] : headers.withoutLogins(url.url, url.headerMap)) {
         if (!name.contains(u'\n') && !value.contains(u'\n'))
             sound.headers += name + u": "_qs + value;
@@ -272,7 +272,7 @@ void AudioReading::report()
     emit moved(progress, progress, QString());
     if (m_end <= 0 || m_player.position() < m_end || !m_run)
         return;
-    // The next one may take a while to come.
+    // The next chapter may take a while to come.
     m_player.setPaused(true);
     m_run->ended.resolve(QString());
 }

@@ -16,7 +16,7 @@ public:
 
     // What follows is about this book, which will be read from there. That place isn't worth keeping until something was heard.
     void open(const BookPtr& book, int chapter, double progress);
-    // From now on it is heard, until a pause.
+    // From now on the book is heard, until a pause.
     void begin();
     void pause();
     // With the time heard since the last call, and the words that come next where there are any.

@@ -10,7 +10,7 @@ namespace reader {
 
 namespace SoundFiles {
 
-// Not a page, JSON or nothing, which services send with status 200 too.
+// Whether these are sound, and not a page, JSON or nothing, which services send with status 200 too.
 bool isSound(const QByteArray& bytes);
 QString pathOf(const QString& name);
 
@@ -27,7 +27,7 @@ public:
     // The name of the file that holds the text in this voice. Whoever asks for the same waits for the same request; after a
     // failure the next one makes another.
     Deferred<QString> soundOf(std::shared_ptr<SpeechEngine> engine, const TtsVoice& voice, const QString& text);
-    // It turned out to be damaged.
+    // The sound turned out to be damaged.
     void drop(const QString& name);
 
 private:

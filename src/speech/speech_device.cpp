@@ -102,7 +102,7 @@ public:
             m_speech->choose(*voice);
             m_current = words.voice.id;
         }
-        // Neither is a factor: with the usual engine these are double and half the speed in Chinese.
+        // Rate and pitch are no factors there: with the usual engine these are double and half the speed in Chinese.
         const double octaves = std::log2(std::max(words.speed, 0.1));
         m_speech->say(words.text, std::clamp(octaves * (octaves > 0 ? 0.5 : 0.94), -1., 1.),
             std::clamp(std::log2(std::max(words.pitch, 0.1)), -1., 1.));
@@ -112,7 +112,7 @@ public:
 
 private:
     std::unique_ptr<DesktopSpeech> m_speech;
-    // Their places in the desktop's list.
+    // The voices' places in the desktop's list, by their ids.
     QHash<QString, qsizetype> m_voices;
     QString m_current;
 };

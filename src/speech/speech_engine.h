@@ -8,11 +8,11 @@ namespace reader {
 
 class SpeechEngine : public TtsImpl {
 public:
-    // It has no files: SystemSpeech plays it.
+    // The engine makes no files: SystemSpeech plays it.
     virtual bool speaksItself() const { return false; }
     // All that the sound depends on besides the text, as one text. Sound is kept under it.
     virtual QString soundKey(const TtsVoice& voice) const { return voice.toJsonString(); }
-    // Whose requests the service counts together.
+    // The same for all voices whose requests the service counts together.
     virtual QString service(const TtsVoice& voice) const { return soundKey(voice); }
     // The sound as the service gave it. Fails with HttpError, or an Error that tells the user why.
     virtual Task<QByteArray> audio(TtsVoice voice, QString text, CancelToken cancel) = 0;

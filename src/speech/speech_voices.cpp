@@ -17,7 +17,7 @@ bool isStored(const TtsVoice& voice)
     return voice.api == TtsApi::http || voice.api == TtsApi::openaiCompatible || voice.api == TtsApi::anthropicCompatible;
 }
 
-// What is read of the preference itself, whichever of the two is in force.
+// Renews the voice that the preference itself holds, whichever of the two is in force.
 Task<> refreshCopy(const Pref<QString>* pref)
 {
     const QString copy = pref->Pref<QString>::operator()();
@@ -26,7 +26,7 @@ Task<> refreshCopy(const Pref<QString>* pref)
         co_return;
     const auto stored = co_await Dbm::ttsVoice().get(voice.id);
     const QString now = stored ? stored->toJsonString() : QString();
-    // Another may have been chosen meanwhile.
+    // Another voice may have been chosen meanwhile.
     if (now != copy && pref->Pref<QString>::operator()() == copy)
         co_await pref->Pref<QString>::set(now);
 }

@@ -17,7 +17,7 @@ constexpr auto kSilence = 500ms;
 
 }
 
-// On its thread; what it holds is used only there. A thread that hangs is left behind with it.
+// The desktop's speech and its thread: what this holds is used only there. A thread that hangs is left behind with it.
 struct SystemSpeech::Device {
     QThread* thread = new QThread;
     QObject* place = new QObject;
@@ -51,7 +51,7 @@ void SystemSpeech::drop()
     m_isSpeaking = false;
     if (!device)
         return;
-    // Behind whatever it is doing.
+    // Waits until the device has done what it is doing.
     device->run([device] {
         device->speech.reset();
         device->place->deleteLater();
@@ -94,7 +94,7 @@ void SystemSpeech::listen(const std::shared_ptr<Device>& device)
             return;
         if (const auto silence = std::exchange(m_silence, std::nullopt))
             return silence->resolve();
-        // Else it belongs to words that were stopped long ago.
+        // Otherwise words that were stopped long ago have fallen silent.
         if (!std::exchange(m_isSpeaking, false))
             return;
         if (const auto words = std::exchange(m_words, std::nullopt))
@@ -150,7 +150,7 @@ void SystemSpeech::stop()
     if (!words)
         return;
     words->resolve(false);
-    // It silences other programs too.
+    // Stopping silences other programs, too.
     if (!m_device || !std::exchange(m_isSent, false))
         return;
     m_isSpeaking = false;

@@ -23,7 +23,7 @@ constexpr qsizetype kFetchedCharacters = 120;
 constexpr int kFetchedPieces = 5;
 // A lost network doesn't always look like one to the desktop.
 constexpr auto kRetry = 2s;
-// For a chapter.
+// So many times a chapter is asked for, and for so long the sound of a sentence.
 constexpr int kAttempts = 3;
 constexpr auto kPatience = 5min;
 // A voice that hasn't answered yet may have an address that is dead, and for a role's the narrator can speak.
@@ -267,7 +267,7 @@ Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
         co_return;
     if (!isSaid)
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
-    // Short ones are mostly silence.
+    // Short sentences are mostly silence.
     const double seconds = double(m_sinceBegin.elapsed()) / 1000;
     if (piece.fragment.text.size() > 10 && seconds > 0.5)
         m_charactersPerSecond = (m_charactersPerSecond + double(piece.fragment.text.size()) / seconds / speed) / 2;
@@ -344,7 +344,7 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
         } catch (const HttpError& problem) {
             error = std::current_exception();
             pause = pauseAfter(problem, speaker);
-            // It is there, but busy.
+            // The service is there, but busy.
             if (problem.kind == HttpErrorKind::badResponse)
                 run->answering.insert(speaker.voice.id);
         } catch (...) {
@@ -377,7 +377,7 @@ void TextReading::fetchAhead(const RunPtr& run, const Piece& piece)
     const auto& fragments = piece.chapter->fragments;
     qsizetype characters = 0;
     for (int i = piece.place; i < fragments.size() && i < piece.place + kFetchedPieces && characters < kFetchedCharacters; ++i) {
-        // The first may be only the rest of a sentence.
+        // The first piece may be only the rest of a sentence.
         const TextFragment& fragment = i == piece.place ? piece.fragment : fragments[i];
         const Speaker speaker = speakerOf(*run, {piece.chapter, i, fragment});
         if (!speaker.engine->speaksItself())

@@ -49,7 +49,7 @@ bool isSaid(const QString& text, const Regex::Match& quotation)
 
 QList<Part> partsOf(const QString& paragraph)
 {
-    // Some close with straight marks, and speech of several paragraphs is closed only in its last.
+    // Some quotations close with straight marks, and speech of several paragraphs is closed only in its last.
     static const Regex quotation(u"[“\"][^“”\"]+(?:[”\"]|$)|「[^」]+(?:」|$)|『[^』]+(?:』|$)|﹃[^﹄]+(?:﹄|$)"
                                  "|[【〖︻][^“\"『【〖﹃︻︼﹄〗】』”]+[︼〗】]"_qs);
     QList<Part> parts;

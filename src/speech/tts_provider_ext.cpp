@@ -165,7 +165,7 @@ Task<bool> TtsProviderExt::save(TtsProviderPtr provider, TtsProviderPtr old)
 Task<> TtsProviderExt::remove(TtsProviderPtr provider)
 {
     co_await Dbm::ttsProvider().remove(*provider);
-    // One of them may be the chosen one.
+    // One of the provider's voices may be the chosen one.
     co_await SpeechVoices::refresh();
 }
 

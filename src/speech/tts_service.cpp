@@ -92,7 +92,7 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
         co_return;
     if (m_opening == url || (url == bookUrl() && isPlaying()))
         co_return;
-    // Held already, and nowhere else wanted.
+    // The book is held already, and wanted nowhere else.
     if (url == bookUrl() && !percent && m_resumeAt < 1)
         co_return play();
 
@@ -109,9 +109,9 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
     auto [index, progress] = std::pair(int(given->durChapterIndex), percent.value_or(0));
     if (!percent)
         std::tie(index, progress) = co_await lastPlace(book);
-    // Deleted meanwhile, it would come back.
+    // A book that was deleted meanwhile would come back.
     const bool isGone = wasStored && !co_await Dbm::book().get(url);
-    // Another one was wanted meanwhile, or none.
+    // Another book was wanted meanwhile, or none.
     if (m_opening != url || isGone)
         co_return;
     if (book->chapters.isEmpty()) {
@@ -194,7 +194,7 @@ void TtsService::letGo()
     if (!m_book)
         return;
     m_reading->stop();
-    // One of its signals may have led here.
+    // One of the reading's own signals may have led here.
     m_reading.release()->deleteLater();
     BookOnRead::cancelNetwork(*m_book);
     m_book.follow(nullptr);
@@ -216,7 +216,7 @@ void TtsService::followReading()
     connect(reading, &BookReading::finished, this, &TtsService::onFinished);
     connect(reading, &BookReading::waitingChanged, this, [this](bool isWaiting) {
         m_isWaiting = isWaiting;
-        // Between two sentences it is no pause.
+        // A wait between two sentences is no pause.
         isWaiting ? m_silence.start() : m_silence.stop();
         emit stateChanged();
     });
@@ -483,7 +483,7 @@ void TtsService::forgetTexts()
         start(readOtherText(), QStringLiteral("going on in another text"));
 }
 
-// From the same words. Until they are found the voice goes on in the old text.
+// Goes on from the same words. Until they are found the voice goes on in the old text.
 PageTask<> TtsService::readOtherText()
 {
     const QPointer self(this);

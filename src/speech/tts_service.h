@@ -77,7 +77,7 @@ public:
     Q_INVOKABLE void toggle();
     // Lets go of the book.
     Q_INVOKABLE void stop();
-    // With the program. Ends when the time and the place are kept.
+    // Called when the program ends. Ends when the time and the place are kept.
     Task<> finish();
 
     // These go on playing when paused.
@@ -148,7 +148,7 @@ private:
     void onBook(const BookFields& before);
     Task<std::pair<int, double>> lastPlace(BookPtr book);
     void hold(const BookPtr& book);
-    // Of the book. Its place is kept.
+    // Lets go of the book, whose place is kept.
     void letGo();
     void end();
     void readFrom(int chapter, double progress);
@@ -158,7 +158,7 @@ private:
     void onChapter(int chapter, const SpokenChapterPtr& text);
     void onMoved(double progress, double resumeAt, const QString& words);
     void onFinished();
-    // It was heard to its end.
+    // The chapter was heard to its end.
     void markRead(int chapter);
     // An audio book was read as far as it was heard.
     Task<> followVoice(int chapter);
@@ -171,7 +171,7 @@ private:
 
     // Null when stopped.
     FollowedBook m_book {BookUse::listen};
-    // The one that is being opened.
+    // The address of the book that is being opened.
     QString m_opening;
     std::unique_ptr<BookReading> m_reading;
     State m_state = State::stopped;

@@ -111,6 +111,8 @@ Task<QStringList> BookDbm::namesOf(BookFields book) const
 {
     QStringList former = BookNames::all(book);
     former.removeOne(book.name);
+    if (former.isEmpty())
+        co_return QStringList {book.name};
     // Another edition of the same book may still have its old name.
     const Sql others("name IN ? AND book_url <> ? AND first_book_url <> ? AND (shelf = 1 OR dur_chapter_time > 0)", former,
         book.bookUrl, book.firstBookUrl.isEmpty() ? book.bookUrl : book.firstBookUrl);

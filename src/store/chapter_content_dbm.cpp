@@ -69,7 +69,7 @@ Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keywor
     if (bookUrl.isEmpty() || keyword.isEmpty())
         co_return QList<FtsResult>();
     // SQLite cuts the texts, so that no whole chapter travels. LIKE also finds what differs in case, INSTR does so only where
-    // both are in lower case. To LIKE, "100%" is in "1001", too.
+    // both are in lower case.
     const Sql hits(R"(
         SELECT url, title, pure_title, pos, pure_pos,
             iif(pos > 0, SUBSTR(content, MAX(pos - 10, 1), 30 + LENGTH(?1)), '') AS content,
@@ -78,8 +78,7 @@ Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keywor
                 IFNULL(NULLIF(INSTR(STRAIGHT(content), ?1), 0), INSTR(LOWER(STRAIGHT(content)), LOWER(?1))) AS pos,
                 IFNULL(NULLIF(INSTR(STRAIGHT(pure_content), ?1), 0), INSTR(LOWER(STRAIGHT(pure_content)), LOWER(?1))) AS pure_pos
             FROM chapter_contents
-            WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3))
-        WHERE pos > 0 OR pure_pos > 0)",
+            WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3)))",
         StringExt::withStraightMarks(keyword), bookUrl, u'%' + keyword + u'%');
     co_return co_await m_database->run([=](Connection& c) {
         return c.map(hits, [](const Row& row) {

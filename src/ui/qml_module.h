@@ -5,11 +5,11 @@ class QQmlEngine;
 
 namespace reader::ui {
 
-// Before the first view is made.
+// Called before the first view is made.
 void setupQml(QQmlEngine& engine);
 
-// Its two halves. Any thread may load the fonts, those of the symbols among them, while others read the first views. A
-// window that is there already would lay out all its texts a second time.
+// The two halves of `setupQml`. Any thread may load the fonts, those of the symbols among them, while others read the first
+// views. A window that is there already would lay out all its texts a second time.
 void addTypes(QQmlEngine& engine);
 void loadFonts();
 

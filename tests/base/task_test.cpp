@@ -63,6 +63,17 @@ private slots:
         QCOMPARE(outcome(onPool()), "on the pool");
     }
 
+    // Whoever is asked something may take their time.
+    void limitsWaitForAnswers()
+    {
+        auto question = std::make_unique<ThinkingTime>();
+        QTimer::singleShot(100ms, [&] { question.reset(); });
+        QCOMPARE(outcome(withTimeout(later(7, 110ms), 50ms)), "7");
+        question = std::make_unique<ThinkingTime>();
+        QTimer::singleShot(1ms, [&] { question.reset(); });
+        QCOMPARE(outcome(withTimeout(later(7, 5s), 50ms)), "timed out");
+    }
+
     void cancellation()
     {
         const CancelToken token;

@@ -64,7 +64,7 @@ private slots:
         Searcher searcher;
         int ticks = 0;
         connect(&searcher, &Searcher::updated, [&](int tick) { ticks = tick; });
-        finish(searcher.start(" 红楼梦 "));
+        searcher.start(" 红楼梦 ");
         QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
         QVERIFY(ticks > 0);
         QCOMPARE(searcher.books().size(), 5);
@@ -80,21 +80,11 @@ private slots:
 
         // Again, from the cache: nobody is asked.
         const auto asked = m_site->requests().size();
-        finish(searcher.start(u"红楼梦"_qs));
+        searcher.start(u"红楼梦"_qs);
         QTRY_VERIFY(!searcher.isPreparing());
         QTRY_COMPARE(searcher.books().size(), 5);
         QVERIFY(searcher.pending().isEmpty());
         QCOMPARE(m_site->requests().size(), asked);
-
-        const auto hit = searcher.exactBooks().first();
-        // Hits stay while their source does.
-        finish(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
-        QVERIFY(!failureOf(searcher.disableSource(hit)).isEmpty());
-        finish(Dbm::dataDatabase()->execute("PRAGMA query_only = OFF"));
-        QCOMPARE(searcher.exactBooks(), {hit});
-        finish(searcher.disableSource(hit));
-        QVERIFY(searcher.exactBooks().isEmpty());
-        QVERIFY(!finish(Dbm::bookSource().get(hit->origin))->enabled);
     }
 
     void pausesWhenThereIsEnough()
@@ -104,7 +94,7 @@ private slots:
         PrefsNetwork::concurrency.set(1);
         PrefsNetwork::pauseCount.set(2);
         Searcher searcher;
-        finish(searcher.start(u"书"_qs));
+        searcher.start(u"书"_qs);
         QTRY_VERIFY(searcher.exactBooks().size() >= 2 && searcher.isPaused());
         QTest::qWait(300);
         QVERIFY(!searcher.isCompleted());
@@ -120,15 +110,16 @@ private slots:
         addSource(1, {"红楼梦/曹雪芹"}, std::chrono::milliseconds(400));
         addSource(2, {"西游记/吴承恩"}, std::chrono::milliseconds(400));
         Searcher searcher;
-        finish(searcher.start(u"红楼梦"_qs));
+        searcher.start(u"红楼梦"_qs);
         QTRY_VERIFY(!searcher.isPreparing());
-        finish(searcher.start(u"西游记"_qs));
+        searcher.start(u"西游记"_qs);
         QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
         QCOMPARE(searcher.books().size(), 2);
         QCOMPARE(searcher.exactBooks().size(), 1);
         QCOMPARE(searcher.progress(), 1.0);
         auto other = std::make_unique<Searcher>();
-        finish(other->start("b"));
+        other->start("b");
+        QTRY_VERIFY(!other->isPreparing());
         other.reset();
         QTest::qWait(500);
     }
@@ -141,9 +132,9 @@ private slots:
         finish(Dbm::dataDatabase()->execute({"UPDATE book_sources SET rule_search = 'no JSON' WHERE respond_time = 1"}));
         m_site->on("/2", Answer::error(503, "Busy"));
         Searcher searcher;
-        auto started = share(searcher.start(u"书"_qs));
-        finish(searcher.reload());
-        QTRY_VERIFY(started.isDone() && !searcher.isPreparing() && searcher.isCompleted());
+        searcher.start(u"书"_qs);
+        searcher.reload();
+        QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
         QCOMPARE(searcher.totalCount(), 2);
         QCOMPARE(searcher.exactBooks().size(), 1);
         QCOMPARE(searcher.unansweredCount(), 1);
@@ -157,7 +148,7 @@ private slots:
         SourceHosts::s_reachAll = false;
         const auto found = [](const QString& keyword) {
             Searcher searcher;
-            finish(searcher.start(keyword));
+            searcher.start(keyword);
             [&] { QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted()); }();
             return searcher.books().size();
         };
@@ -177,40 +168,15 @@ private slots:
     {
         addSource(1, {u"书/"_qs, u"别的/"_qs});
         Searcher searcher;
-        finish(searcher.start(u"书"_qs, {}, QString()));
+        searcher.start(u"书"_qs, {}, QString());
         QTRY_COMPARE(searcher.books().size(), 2);
         QVERIFY(searcher.authorResults().isEmpty());
-    }
-
-    void goesOnWhenTheReaderIsBack()
-    {
-        addSource(1, {u"书/一"_qs});
-        addSource(2, {u"书/二"_qs}, std::chrono::milliseconds(100));
-        addSource(3, {u"书/三"_qs});
-        PrefsNetwork::concurrency.set(1);
-        struct Reading : FakeScreen {
-            Deferred<> left;
-            Task<> gotoRead(QVariant) override { co_await left; }
-        };
-        auto screen = std::make_unique<Reading>();
-        const Deferred<> left = screen->left;
-        Screen::setShared(std::move(screen));
-        Searcher searcher;
-        finish(searcher.start(u"书"_qs));
-        QTRY_COMPARE(searcher.exactBooks().size(), 1);
-        const auto reading = share(searcher.toRead(searcher.exactBooks().first()));
-        QVERIFY(searcher.isPaused());
-        left.resolve();
-        QTRY_VERIFY(reading.isDone());
-        QTRY_COMPARE(searcher.exactBooks().size(), 3);
-        FakeScreen::install();
-        PrefsNetwork::concurrency.set(8);
     }
 
     void nothingToSearch()
     {
         Searcher searcher;
-        finish(searcher.start("a"));
+        searcher.start("a");
         QTRY_VERIFY(!searcher.isPreparing());
         QVERIFY(searcher.isCompleted() && !searcher.isLoading());
         QCOMPARE(searcher.progress(), 0.0);

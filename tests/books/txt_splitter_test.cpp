@@ -1,6 +1,7 @@
 #include "books/txt_splitter.h"
 
 #include <QTest>
+#include <QThreadPool>
 
 using namespace reader;
 
@@ -314,6 +315,18 @@ private slots:
         const auto chapters = split(u'卷' + QString(40, u'字') + "\n" + body(), u"^卷.+$"_qs);
         QCOMPARE(titlesOf(chapters), QStringList(u'卷' + QString(9, u'字')));
         QVERIFY(chapters[0].content.startsWith(u'卷' + QString(40, u'字')));
+    }
+
+    // Books are cut on the pool.
+    void oneProcessor()
+    {
+        QThreadPool& pool = *QThreadPool::globalInstance();
+        pool.setMaxThreadCount(1);
+        qsizetype chapters = 0;
+        pool.start([&] { chapters = split("第一章\n" + body() + "第二章\n" + body()).size(); });
+        QVERIFY(pool.waitForDone(10'000));
+        QCOMPARE(chapters, 2);
+        QCOMPARE(pool.activeThreadCount(), 0);
     }
 };
 

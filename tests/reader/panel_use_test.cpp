@@ -174,10 +174,14 @@ private slots:
         QVERIFY(!m_reader->theme.current()->isPinned());
         pressTile("eye");
         QVERIFY(m_reader->theme.current()->isPinned());
-        press("text", Trans::tr("theme_more_exclusive"));
-        QVERIFY(m_reader->theme.isExclusive());
-        press("text", Trans::tr("theme_more_exclusive"));
-        QVERIFY(!m_reader->theme.isExclusive());
+        // Also where none is pinned.
+        for (const bool isExclusive : {true, false}) {
+            press("text", Trans::tr("theme_more_exclusive"));
+            QCOMPARE(m_reader->theme.isExclusive(), isExclusive);
+            for (const ReaderThemePtr& theme : m_reader->theme.themes())
+                m_reader->theme.togglePinTheme(theme);
+            rest();
+        }
         // The mode ends with the panels.
         m_reader->panel.home();
         QVERIFY(!m_reader->themeEditor.property("editsList").toBool());

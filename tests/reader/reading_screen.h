@@ -12,6 +12,7 @@
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "support/program.h"
+#include "support/read_question.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
 #include "ui/window/reader_app.h"
@@ -114,7 +115,11 @@ public:
         return text;
     }
 
-    void click(const QPoint& point) { QTest::mouseClick(&window(), Qt::LeftButton, {}, point); }
+    void click(const QPoint& point)
+    {
+        readQuestion();
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, point);
+    }
     // In steps, as a hand moves, over that time. Without `release` the page stays between two.
     void drag(const QPoint& from, const QPoint& to, int milliseconds = 120, bool release = true)
     {

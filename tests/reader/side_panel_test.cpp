@@ -68,7 +68,6 @@ private slots:
         press("read_removeBookmark");
         QTRY_COMPARE(count(), 2);
         m_reader->bookmarks.remove(m_reader->bookmarks.list()->index(0, 0).data(Qt::UserRole + 1).toString());
-        Navigator::shared().close(true);
         QTRY_COMPARE(count(), 1);
         QCOMPARE(m_reader->bookmarks.list()->count(), 1);
         showTab("read_bookmarks");
@@ -155,6 +154,8 @@ private slots:
         open(novel(), 3);
         PrefsReadControl::openCC.set(u"s2t"_qs);
         QTRY_VERIFY(m_reader->content.curChapter()->showContent().contains(u'說'));
+        // Head and foot name the chapter as it is stored.
+        QCOMPARE(m_reader->curPage().chTitle, m_reader->content.curChapter()->title);
         m_reader->fts.searchFor(u"宝玉"_qs);
         QTRY_VERIFY(m_reader->fts.list()->count() > 50);
         QSet<QString> titles;

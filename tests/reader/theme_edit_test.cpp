@@ -146,6 +146,21 @@ private slots:
         m_reader->panel.home();
         QTRY_COMPARE(themes().current(), copy);
         QCOMPARE(PrefsReadLayout::theme(), copy->id());
+
+        // Of several the last one, be it the one in use.
+        for (const bool isChanged : {true, false}) {
+            m_reader->panel.show(Read3rdPanel::ThemeList);
+            themes().addTheme();
+            const ReaderThemePtr added = themes().themes().last();
+            QTRY_COMPARE(themes().current(), added);
+            themes().editTheme(copy);
+            QTRY_COMPARE(themes().current(), copy);
+            if (isChanged)
+                m_reader->themeEditor.plusFont();
+            m_reader->panel.home();
+            QTRY_COMPARE(themes().current(), isChanged ? copy : added);
+            QCOMPARE(PrefsReadLayout::theme(), themes().current()->id());
+        }
     }
 
     // Files keep their names, whatever theme they hold; a deleted theme is in none of them.
@@ -299,12 +314,15 @@ private slots:
         m_reader->themeEditor.set(u"firstContent"_qs, u"backgroundImage"_qs, u"a.png"_qs);
         m_reader->themeEditor.set(u"global"_qs, u"backgroundImage"_qs, u"a.png"_qs);
         QVERIFY(look("picture").toString().endsWith(u"a.png"));
+        m_reader->themeEditor.set(u"darkGlobal"_qs, u"backgroundImage"_qs, u"a.png"_qs);
+        // The same again hides nothing.
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundColor"_qs, look("backgroundColor"));
+        QVERIFY(look("picture").toString().endsWith(u"a.png"));
         m_reader->themeEditor.set(u"global"_qs, u"backgroundColor"_qs, QColor("#336699"));
         QCOMPARE(look("picture"), QString());
         QCOMPARE(look("backgroundColor"), QColor("#336699"));
-        QCOMPARE(m_reader->frame.decorationOf(false, 0).image, QString());
+        QVERIFY(m_reader->frame.decorationOf(false, 0).image.endsWith(u"a.png"));
 
-        m_reader->themeEditor.set(u"darkGlobal"_qs, u"backgroundImage"_qs, u"a.png"_qs);
         GetExt::setThemeMode(ThemeMode::dark);
         const auto light = qScopeGuard([] { GetExt::setThemeMode(ThemeMode::light); });
         themes().setTheme();
@@ -314,9 +332,15 @@ private slots:
         QCOMPARE(look("color"), m_reader->theme.textColor());
 
         PrefsReadControl::reader3rd.set(false);
-        PrefsReadTheme::darkBackgroundImage.set(u"a.png"_qs);
+        for (const auto* picture : {&PrefsReadTheme::lightBackgroundImage, &PrefsReadTheme::darkBackgroundImage})
+            picture->set(u"a.png"_qs);
         themes().changeTheme(u"1"_qs);
         QCOMPARE(PrefsReadTheme::darkBackgroundImage(), QString());
+        QCOMPARE(PrefsReadTheme::lightBackgroundImage(), u"a.png"_qs);
+        PrefsReadTheme::lightBackgroundColor.set(PrefsReadTheme::lightBackgroundColor());
+        QCOMPARE(PrefsReadTheme::lightBackgroundImage(), u"a.png"_qs);
+        PrefsReadTheme::lightBackgroundColor.set(Color::fromArgb(0xFF123456));
+        QCOMPARE(PrefsReadTheme::lightBackgroundImage(), QString());
     }
 
     // Once a month, as long as the basic reader is used.

@@ -224,6 +224,9 @@ private slots:
         QTRY_COMPARE(books.counts(), QList({2, 2, 0}));
         books.removeRecords(QStringLiteral("xxx"));
         QTRY_COMPARE(books.counts(), QList({1, 1, 0}));
+        QCOMPARE(m_screen->questions.size(), 2);
+        books.setManaging(true);
+        books.removeRecords(QStringLiteral("x"));
         QCOMPARE(m_screen->questions.size(), 3);
     }
 

@@ -103,6 +103,9 @@ private slots:
         // What a search hides is neither exported nor deleted.
         service.editor()->setActive(true);
         service.list()->select({"a", "b"});
+        m_screen->answer = 0;
+        run(service.editor()->actions(), "common_delete");
+        QVERIFY(m_screen->questions.last().endsWith(Trans::tr("common_deleteMany", {{"m", "2"}})));
         service.scope()->search("b");
         QTRY_COMPARE(service.list()->count(), 1);
         m_screen->target = FsEntities::documentsPath() + "/feeds.json";
@@ -111,11 +114,7 @@ private slots:
         QFile saved(m_screen->target);
         QVERIFY(saved.open(QIODevice::ReadOnly));
         QCOMPARE(int(parseJson(saved.readAll())->size()), 1);
-        m_screen->answer = 0;
-        run(service.editor()->actions(), "common_delete");
-        QVERIFY(m_screen->questions.last().endsWith(Trans::tr("common_deleteMany", {{"m", "1"}})));
         QCOMPARE(await(Dbm::rssSource().count()), 3);
-        m_screen->answer = 1;
         run(service.editor()->actions(), "common_delete");
         QTRY_COMPARE(await(Dbm::rssSource().count()), 2);
         QTRY_COMPARE(service.list()->selectedCount(), 0);

@@ -10,18 +10,22 @@
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
+#include "settings/prefs_network.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
 #include "store/search_keyword_dbm.h"
 #include "support/actions.h"
 #include "support/book_site.h"
+#include "support/fake_screen.h"
 #include "support/program.h"
 #include "support/sample_library.h"
 #include "ui/navigation/navigator.h"
+#include "ui/window/app_screen.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
@@ -230,6 +234,44 @@ private slots:
             QCOMPARE(book.durChapterIndex, 7);
             QCOMPARE(book.customCoverUrl, mine.customCoverUrl);
         }
+    }
+
+    // The search rests while the user reads, and hits stay while their source does.
+    void searchBehindAHit()
+    {
+        struct Reading : FakeScreen {
+            Deferred<> left;
+            Task<> gotoRead(QVariant) override { co_await left; }
+        };
+        auto reading = std::make_unique<Reading>();
+        const Reading& screen = *reading;
+        Screen::setShared(std::move(reading));
+        const auto putBack = qScopeGuard([] { Screen::setShared(std::make_unique<AppScreen>()); });
+        PrefsNetwork::concurrency.set(1);
+        PrefsNetwork::pauseCount.set(1);
+        Searcher searcher;
+        searcher.start(u"白鲸"_qs);
+        QTRY_COMPARE(searcher.exactBooks().size(), 1);
+        PrefsNetwork::pauseCount.set(0);
+        searcher.resume();
+        const BookPtr hit = searcher.exactBooks().first();
+        const HitActions hitActions(searcher);
+        const Actions actions = hitActions.of(QVariant::fromValue(hit));
+        run(actions, "book_readNow");
+        QVERIFY(searcher.isPaused());
+        screen.left.resolve();
+        QTRY_COMPARE(searcher.exactBooks().size(), 3);
+        PrefsNetwork::concurrency.set(8);
+
+        await(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
+        run(actions, "search_disableSource");
+        QTRY_COMPARE(screen.toasts, QStringList("! search_disableSource"));
+        await(Dbm::dataDatabase()->execute("PRAGMA query_only = OFF"));
+        QCOMPARE(searcher.exactBooks().size(), 3);
+        run(actions, "search_disableSource");
+        QTRY_COMPARE(searcher.exactBooks().size(), 2);
+        QVERIFY(!await(Dbm::bookSource().get(hit->origin))->enabled);
+        await(Dbm::bookSource().toggle(hit->origin, true));
     }
 
     // By keyboard and mouse alone.

@@ -107,9 +107,7 @@ private slots:
         begin(0, 0);
         QTRY_COMPARE(slow.count("/search"), 4);
         run(service.actions(pinned.bookSourceUrl), "common_pin");
-        m_screen->answer = 1;
         run(service.actions(deleted.bookSourceUrl), "common_delete");
-        m_screen->questions.clear();
         BookSourceFields edit = edited;
         edit.ruleSearch.name = "b@text";
         await(Dbm::bookSource().update(edit, edited));

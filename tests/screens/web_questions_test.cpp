@@ -217,7 +217,11 @@ private:
     {
         return ViewWindow::find(window().contentItem(), property, value);
     }
-    void press(const QQuickItem* item) { QTest::mouseClick(&window(), Qt::LeftButton, {}, ViewWindow::centre(item)); }
+    void press(const QQuickItem* item)
+    {
+        readQuestion();
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, ViewWindow::centre(item));
+    }
     void type(const char* text)
     {
         for (; *text; ++text)

@@ -154,7 +154,7 @@ private slots:
         QTest::newRow("with a curly quote") << "一 “Ahab’s”" << "“Ahab’s”" << "\"ahab's" << "3 1 [一 “Ahab’s”] [“Ahab’s”]";
         QTest::newRow("with a straight one") << "it's" << "" << "t’s" << "2 0 [it's] []";
         QTest::newRow("a sign that stands for others") << "涨了50%" << "" << "50%" << "3 0 [涨了50%] []";
-        QTest::newRow("others in its place") << "50两" << "" << "50%" << "";
+        QTest::newRow("others in its place") << "50两" << "" << "50%" << "0 0 [] []";
         QTest::newRow("nowhere") << "刀" << "" << "剑" << "";
         QTest::newRow("nothing asked for") << "刀" << "" << "" << "";
     }

@@ -206,6 +206,50 @@ private slots:
         QVERIFY(!list.isDone());
     }
 
+    // Whoever clicks on and on means what lay there before the question came.
+    void hastyPresses_data()
+    {
+        QTest::addColumn<QString>("view");
+        QTest::addColumn<Route::Kind>("kind");
+        QTest::addColumn<QString>("answer");
+        QTest::newRow("dialog") << "InputDialog" << Route::Dialog << "common_confirm";
+        QTest::newRow("sheet") << "ClearSheet" << Route::Sheet << "time_all";
+    }
+    void hastyPresses()
+    {
+        QFETCH(QString, view);
+        QFETCH(Route::Kind, kind);
+        QFETCH(QString, answer);
+        const Deferred<QVariant> answered = Navigator::shared().show(kind, {"Ui/" + view + ".qml", {}});
+        const auto press = [&](QPoint place) { QTest::mouseClick(&m_window, Qt::LeftButton, {}, place); };
+        press({5, 5});
+        readQuestion();
+        const QPoint button = ViewWindow::centre(this->button(answer.toUtf8()));
+        // A test's clicks lie half a second apart.
+        QTest::lastMouseTimestamp -= 300;
+        press(button);
+        QVERIFY(!answered.isDone());
+        press(button);
+        QVERIFY(answered.isDone());
+    }
+
+    // Two thumbs take turns, and the first one still rests on the page.
+    void anotherFinger()
+    {
+        QPointingDevice* fingers = QTest::createTouchDevice();
+        QTest::touchEvent(&m_window, fingers).press(0, {5, 5});
+        const Deferred<QVariant> answered = Navigator::shared().show(Route::Dialog, {"Ui/InputDialog.qml", {}});
+        const QPoint confirm = ViewWindow::centre(button("common_confirm"));
+        for (int finger = 1; finger < 3; ++finger) {
+            QVERIFY(!answered.isDone());
+            QTest::touchEvent(&m_window, fingers).stationary(0).press(finger, confirm);
+            QTest::touchEvent(&m_window, fingers).stationary(0).release(finger, confirm);
+            readQuestion();
+        }
+        QTest::touchEvent(&m_window, fingers).release(0, {5, 5});
+        QVERIFY(answered.isDone());
+    }
+
     void draggingASheetDown()
     {
         const Deferred<QVariant> closed = show("CommonSheet", {{"title", "Sheet"}}, Route::Sheet);

@@ -4,6 +4,7 @@
 #include "settings/folder.h"
 #include "settings/prefs.h"
 #include "support/outcome.h"
+#include "support/read_question.h"
 #include "support/settle.h"
 #include "ui/qml_module.h"
 
@@ -68,7 +69,11 @@ public:
     }
 
     static QPoint centre(const QQuickItem* item) { return item->mapToScene({item->width() / 2, item->height() / 2}).toPoint(); }
-    void click(const QQuickItem* item) { QTest::mouseClick(this, Qt::LeftButton, {}, centre(item)); }
+    void click(const QQuickItem* item)
+    {
+        readQuestion();
+        QTest::mouseClick(this, Qt::LeftButton, {}, centre(item));
+    }
     void hold(const QQuickItem* item, int milliseconds)
     {
         QTest::mousePress(this, Qt::LeftButton, {}, centre(item));

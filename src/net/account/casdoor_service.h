@@ -20,7 +20,7 @@ public:
     static std::optional<User> user();
     // What to call the user; empty without one.
     static QString nickname();
-    // Hears of another user, and of changes to this one.
+    // Calls the listener when there is another user, and when this one has changed.
     [[nodiscard]] static Subscription onChange(std::function<void()> listener);
 
     // Whether there is a token that hasn't expired.

@@ -1,6 +1,7 @@
 #include "reader/flip/page_curl.h"
 
 #include "reader/flip/simulation_point.h"
+#include "reader/flip/straight_node.h"
 #include "reader/theme/ground_pictures.h"
 
 #include <QCoreApplication>
@@ -214,10 +215,17 @@ void PageCurl::take(const FlipSlot& slot)
 // Between two turns it needs no canvas.
 QSGNode* PageCurl::updatePaintNode(QSGNode* node, UpdatePaintNodeData* data)
 {
-    if (isVisible())
+    if (!isVisible()) {
+        delete node;
+        return nullptr;
+    }
+    if (window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software)
         return QQuickPaintedItem::updatePaintNode(node, data);
-    delete node;
-    return nullptr;
+    // A canvas would be made anew for each turn, and its first painting copies it: that held up the turn's first frame.
+    if (!node)
+        node = new StraightNode(*this, QSGRenderNode::OpaqueRendering, [this](QPainter* painter) { paint(painter); });
+    node->markDirty(QSGNode::DirtyMaterial);
+    return node;
 }
 
 void PageCurl::itemChange(ItemChange change, const ItemChangeData& data)

@@ -19,6 +19,7 @@ Item {
 
     // Close to the page's text. A page that curls is seen as a picture, where letters come to lie on other pixels unless a
     // point has whole ones. As a picture of their own, which begins and ends between two pixels, they stay where they are.
+    // Software draws them there anyway, and cuts layers on sharp screens.
     Item {
         // The pixels of a point. A window has whole ones, a point of its height may have a little less than the screen's.
         readonly property real across: Math.floor(bar.width * Screen.devicePixelRatio) / Math.max(1, bar.width)
@@ -26,7 +27,7 @@ Item {
         readonly property Item page: bar.parent
 
         height: Math.ceil(Math.max(left.height, right.height) * down) / down
-        layer.enabled: bar.logic.flip.curls && Screen.devicePixelRatio % 1 !== 0
+        layer.enabled: bar.logic.flip.curls && Screen.devicePixelRatio % 1 !== 0 && GraphicsInfo.api !== GraphicsInfo.Software
         layer.textureSize: Qt.size(Math.round(width * across), Math.round(height * down))
         visible: !bar.isEmpty
         width: bar.width

@@ -39,6 +39,7 @@ BottomPanel {
         ThemeGroup {
             themes: panel.logic.theme.tiles.filter(tile => !tile.pinned)
             title: Trans.tr("theme_more_other")
+            visible: themes.length > 0
         }
         Item {
             height: 8
@@ -53,7 +54,6 @@ BottomPanel {
         required property var themes
         property alias title: header.title
 
-        visible: themes.length > 0
         width: parent?.width ?? 0
 
         SectionHeader {

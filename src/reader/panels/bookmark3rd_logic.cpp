@@ -3,7 +3,6 @@
 #include "base/user_action.h"
 #include "books/simple_open_cc.h"
 #include "reader/reader3rd_logic.h"
-#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/bookmark_dbm.h"
 #include "store/dbm.h"
@@ -114,13 +113,7 @@ void Bookmark3rdLogic::remove(const QString& id)
     const auto found = std::ranges::find(all, id, &Bookmark::id);
     if (found == all.end())
         return;
-    startForUser(askAndRemove(*found), u"common_delete"_qs);
-}
-
-PageTask<> Bookmark3rdLogic::askAndRemove(Bookmark bookmark)
-{
-    if (!co_await askToDelete(bookmark.content.trimmed().isEmpty() ? bookmark.chapterName : bookmark.content))
-        co_return;
+    const Bookmark bookmark = *found;
     m_reader.book()->bookmarks.removeOne(bookmark);
     write([](Bookmark bookmark) -> Task<> { co_await Dbm::bookmark().remove(bookmark); }(bookmark), u"common_delete"_qs);
 }

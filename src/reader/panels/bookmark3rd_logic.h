@@ -38,7 +38,6 @@ protected:
 
 private:
     std::optional<Bookmark> inView() const;
-    PageTask<> askAndRemove(Bookmark bookmark);
     void write(Task<> task, const QString& action);
 
     RecordList<Bookmark, &Bookmark::id> m_list {{"markId", &Bookmark::id}, {"chapterName", &Bookmark::chapterName},

@@ -38,7 +38,7 @@ int ChapterSlider::value() const
 QString ChapterSlider::chapterTitle(double value) const
 {
     const ChapterPtr chapter = m_reader.content.chapterAt(whole(value) - 1);
-    return chapter ? chapter->showTitle() : QString();
+    return chapter ? chapter->title : QString();
 }
 
 QString ChapterSlider::title() const

@@ -20,7 +20,6 @@ qint64 unitsOf(const QString& text, qint64 characters)
     return units;
 }
 
-// In the order of the book, whenever its texts were stored.
 Task<QList<FtsResult>> find(BookPtr book, QString words)
 {
     QList<FtsResult> results = co_await Dbm::content().search(book->bookUrl, words);
@@ -35,15 +34,12 @@ Task<QList<FtsResult>> find(BookPtr book, QString words)
         more.removeIf([&](const FtsResult& hit) { return known.contains(hit.url); });
         results += more;
     }
-    QHash<QString, qsizetype> places;
-    for (const ChapterPtr& chapter : std::as_const(book->chapters))
-        places.insert(chapter->url, places.size());
-    std::ranges::sort(results, {}, [&](const FtsResult& hit) { return places.value(hit.url, places.size()); });
     // A stored title may be older than the conversion and the rules.
-    for (FtsResult& hit : results) {
-        if (const qsizetype place = places.value(hit.url, -1); place >= 0)
-            hit.pureTitle = book->chapters[place]->showTitle();
-    }
+    QHash<QString, QString> titles;
+    for (const ChapterPtr& chapter : std::as_const(book->chapters))
+        titles.insert(chapter->url, chapter->showTitle());
+    for (FtsResult& hit : results)
+        hit.pureTitle = titles.value(hit.url, hit.pureTitle);
     co_return results;
 }
 

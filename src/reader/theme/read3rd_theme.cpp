@@ -331,18 +331,18 @@ void Read3rdTheme::editTheme(ReaderThemePtr theme)
 
 void Read3rdTheme::endEditing()
 {
-    if (!m_edited && !m_changed)
-        return;
-    if (const ReaderThemePtr changed = std::exchange(m_changed, nullptr))
-        choose(changed);
+    if (m_changed)
+        choose(m_changed);
     dropEdited();
 }
 
 void Read3rdTheme::dropEdited()
 {
+    if (!m_edited && !m_changed)
+        return;
+    m_edited.reset();
     m_changed.reset();
-    if (std::exchange(m_edited, nullptr))
-        setTheme();
+    setTheme();
     emit listChanged();
 }
 
@@ -435,9 +435,8 @@ Task<> Read3rdTheme::shareTheme(ReaderThemePtr theme)
 
 void Read3rdTheme::saveTheme(ReaderThemePtr theme)
 {
-    if (theme == m_edited)
-        m_changed = theme;
     if (theme == m_theme) {
+        m_changed = m_edited;
         m_repaginateDue = true;
         restyle();
         m_rest.start();

@@ -137,7 +137,7 @@ private:
     ReaderThemePtr m_theme;
     // Null while the book's own theme is drawn.
     ReaderThemePtr m_edited;
-    // The last one of these that was made or changed; null without one.
+    // What was made or changed last, unless that is the book's own theme.
     ReaderThemePtr m_changed;
     PageStyle m_style;
     ThemeData m_data;

@@ -204,12 +204,11 @@ void ThemeEditor::set(const ReaderThemePtr& theme, const QString& section, const
     const Json json = toJson(value);
     if (!ReaderThemeExt::sections().contains(section))
         return;
+    // The picture would hide another colour.
+    if (key == u"backgroundColor" && !json.is_null()
+        && colorOf(textOf(json).value_or(QString())) != colorOf(theme->text(section, "backgroundColor")))
+        theme->setAttribute(section, u"backgroundImage"_qs, {});
     theme->setAttribute(section, key, json.is_null() ? cleared(section, key) : json);
-    // It would be seen on no page that has a picture.
-    if (key == u"backgroundColor" && !json.is_null()) {
-        for (const QString& page : {section, isDark(section) ? u"darkFirstContent"_qs : u"firstContent"_qs})
-            theme->setAttribute(page, "backgroundImage", cleared(page, u"backgroundImage"_qs));
-    }
     m_reader.theme.saveTheme(theme);
     if (key == u"autoColumn" || key == u"autoColumnWidth" || key == u"columns")
         m_reader.content.rePaginate();

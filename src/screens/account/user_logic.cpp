@@ -33,7 +33,7 @@ void changeBinding(const QString& kind, const char* label, const char* hint, con
             return Trans::tr(hint);
         return pattern.match(target.trimmed()).hasMatch() ? QString() : Trans::tr(problem);
     };
-    // What captures is no coroutine.
+    // A lambda that captures is no coroutine.
     options.onSend = [kind](const QString& target) {
         const auto send = [](QString target, QString kind) -> Task<bool> {
             const bool isSent = co_await account().sendVerificationCode(target, kind);
@@ -74,7 +74,7 @@ void UserLogic::onReady()
 {
     keep(CasdoorService::onChange([this] {
         emit changed();
-        // By the user, or because the service knows the tokens no longer.
+        // Signed out by the user, or because the service knows the tokens no longer.
         if (!CasdoorService::user())
             close();
     }));

@@ -15,7 +15,7 @@ DialogFrame {
             foreground: Theme.secondary
             text: Trans.tr("common_close")
 
-            onClicked: Route.back()
+            onClicked: Route.close()
         },
         AppButton {
             enabled: !dialog.logic.testing

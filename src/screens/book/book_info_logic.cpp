@@ -26,7 +26,7 @@ Task<> changeType(BookPtr book, qint64 type)
     const store::Undo<&BookFields::type> undo(QList {book});
     book->type = type;
     co_await undo.ifFails(Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)}));
-    // It belongs to another screen now.
+    // The book belongs to another screen now.
     AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
 }
 
@@ -55,7 +55,7 @@ void BookInfoLogic::onInit()
     setTag(m_book->bookUrl);
     m_hasExtra = parameter("hasExtra") == u"true"_qs;
     m_toc.onSelect = [this](const ChapterPtr& chapter) {
-        // The sheet with the chapters.
+        // Closes the sheet with the chapters.
         Navigator::shared().closeUntil([this](const Route& open) { return &open == route(); });
         GetNavigationExt::gotoRead(m_book, BookOnRead::placeOf(*m_book, chapter->url));
     };

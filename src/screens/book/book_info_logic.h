@@ -57,7 +57,7 @@ protected:
 
 private:
     PageTask<> load();
-    // What has changed, here or elsewhere.
+    // Tells the views what has changed, here or elsewhere.
     PageTask<> tell();
     PageTask<> takeOtherSource();
 

@@ -14,7 +14,7 @@ namespace reader {
 
 namespace {
 
-// Apart from how well it works.
+// The same source, apart from how well it works.
 bool isSame(BookSourceFields a, const BookSourceFields& b)
 {
     a.weight = b.weight;
@@ -45,7 +45,7 @@ void DiscoveryLogic::chooseSource()
 {
     start(
         []() -> Task<> {
-            // The preference brings it on the screen.
+            // The preference brings the source on the screen.
             if (const BookSourcePtr source = co_await DiscoverySources::choose())
                 PrefsOther::discovery.set(source->bookSourceUrl);
         }(),

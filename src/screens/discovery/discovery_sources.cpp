@@ -31,7 +31,7 @@ Task<bool> DiscoverySources::hasCategories(BookSourcePtr source)
 {
     if (source->exploreUrl.isEmpty())
         co_return false;
-    // They are kept from then on.
+    // The categories are kept from then on.
     co_return co_await runOnPool(
         [fields = BookSourceFields(*source)] { return !BookSourceExplore::getDiscoveryChildren(BookSource(fields)).isEmpty(); },
         &sourcePool());

@@ -18,10 +18,10 @@ class DiscoverySources : public Logic {
     Q_PROPERTY(QString keyword MEMBER m_keyword WRITE setKeyword NOTIFY changed)
     // 0 novels, 1 audio, 2 comics, 3 files.
     Q_PROPERTY(int type MEMBER m_type WRITE setType NOTIFY changed)
-    // Those of that type, and the one that is shown; empty for all.
+    // The groups of that type, and the one that is shown; empty for all.
     Q_PROPERTY(QStringList groups MEMBER m_groups NOTIFY changed)
     Q_PROPERTY(QString group MEMBER m_group WRITE setGroup NOTIFY changed)
-    // Also those that the user has hidden.
+    // Also the sources that the user has hidden.
     Q_PROPERTY(bool all MEMBER m_all WRITE setAll NOTIFY changed)
 
 public:
@@ -30,7 +30,7 @@ public:
     DiscoverySources();
     // Null when the user picked none.
     static Task<BookSourcePtr> choose();
-    // Finds them out, which may take a script.
+    // Finds out the categories, which may take a script.
     static Task<bool> hasCategories(BookSourcePtr source);
 
     List* sources() { return &m_sources; }
@@ -40,7 +40,7 @@ public:
     void setGroup(const QString& group);
     void setAll(bool all);
 
-    // Says so when it has nothing to offer.
+    // Says so when the source has nothing to offer.
     Q_INVOKABLE void choose(const QString& url);
     Q_INVOKABLE void toggleShown(const QString& url);
 

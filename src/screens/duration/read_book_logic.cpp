@@ -86,7 +86,7 @@ PageTask<> ReadBookLogic::read()
     if (book->bookUrl.isEmpty())
         co_return;
     co_await GetNavigationExt::gotoRead(book);
-    // Back again, with more time.
+    // The user is back, and has read longer.
     m_reload.now();
 }
 

@@ -28,6 +28,7 @@ void ReadBooksLogic::setStatus(const QString& name)
 void ReadBooksLogic::setManaging(bool managing)
 {
     m_isManaging = managing;
+    m_isDeleteConfirmed = false;
     emit changed();
 }
 
@@ -53,8 +54,10 @@ void ReadBooksLogic::removeRecords(const QString& bookName) { startForUser(remov
 PageTask<> ReadBooksLogic::remove(QString bookName)
 {
     const QString question = Trans::tr("duration_deleteTips", {{"m", bookName}});
-    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
-        co_await Dbm::readRecord().removeByName(bookName);
+    if (!m_isDeleteConfirmed && !co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
+        co_return;
+    m_isDeleteConfirmed = true;
+    co_await Dbm::readRecord().removeByName(bookName);
 }
 
 PageTask<> ReadBooksLogic::load()

@@ -38,7 +38,7 @@ public:
     void setManaging(bool managing);
     Actions menu();
 
-    // Asks first.
+    // Asks once for each time of managing.
     Q_INVOKABLE void removeRecords(const QString& bookName);
 
 signals:
@@ -62,6 +62,7 @@ private:
     bool m_showsHidden = false;
     bool m_showsOffShelf = false;
     bool m_isManaging = false;
+    bool m_isDeleteConfirmed = false;
     Reload m_reload {this, &ReadBooksLogic::load, QStringLiteral("loading the books that were read")};
 };
 

@@ -9,7 +9,7 @@
 
 namespace reader {
 
-// Of the period that was asked for last.
+// What was read in the period that was asked for last.
 class ReadDurationState {
     Q_GADGET
     QML_ANONYMOUS

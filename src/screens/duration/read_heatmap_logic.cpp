@@ -11,7 +11,7 @@ namespace reader {
 
 namespace {
 
-// One for each 48 minutes that were begun; from eight hours on it's the highest.
+// One level for each 48 minutes that were begun; from eight hours on it's the highest.
 int levelOf(qint64 duration)
 {
     constexpr qint64 step = 2'880'000;
@@ -63,7 +63,7 @@ PageTask<> ReadHeatmapLogic::load()
             span->duration += record.duration;
         }
     }
-    // The ones between them, too.
+    // The months between them, too.
     const QDate today = QDate::currentDate();
     const QDate first = months.isEmpty() ? reader::monthOf(today) : months.firstKey();
     const QDate last = months.isEmpty() ? first : months.lastKey();

@@ -26,7 +26,7 @@ public:
     RecordModel* years() { return &m_years; }
     static QStringList monthNames();
     Reload* reload() { return &m_reload; }
-    // Its row; of a month beyond the records the nearest one.
+    // The month's row; of a month beyond the records the nearest one.
     Q_INVOKABLE int rowOf(int year, int month) const;
 
 signals:

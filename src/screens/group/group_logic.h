@@ -16,7 +16,7 @@ public:
     GroupList();
 
 protected:
-    // While the user types its new name it stays the same, or the text would be lost.
+    // While the user types a group's new name the group stays the same, or the text would be lost.
     BookGroupPtr renewed(const BookGroupPtr& shown, const BookGroupPtr& loaded) const override;
 };
 

@@ -202,7 +202,7 @@ void HomeLogic::onInit()
     m_page = allTabs[0].route;
     // While the window comes up: the shelf waits for it.
     start(openDatabase(Dbm::dataDatabase()), "opening the database");
-    // Before a search writes there.
+    // Reads the table before a search writes there.
     m_crashed = share<QList<CrashSource>>(Dbm::crashSource().gets());
 }
 
@@ -235,7 +235,7 @@ void HomeLogic::followPrefs()
     const auto changed = [this] {
         if (!hasDrawer())
             setDrawerOpen(false);
-        // The one in view may have gone.
+        // The tab in view may have gone.
         if (std::size_t(tab()) == shownTabs().size())
             m_page = allTabs[0].route;
         emit tabsChanged();

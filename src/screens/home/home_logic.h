@@ -32,7 +32,7 @@ public:
     bool isDrawerOpen() const { return m_drawerOpen; }
     void setDrawerOpen(bool open) override;
 
-    // With all its books, and no page over it.
+    // Shows the shelf with all its books, and no page over it.
     static void showShelf();
     Q_INVOKABLE void importFiles(const QList<QUrl>& files);
 

@@ -19,7 +19,7 @@ class FeedbackLogic : public Logic {
 public:
     Reload* reload() { return &m_reload; }
     RecordModel* channels() { return &m_channels; }
-    // Opens or copies its link, or shows its picture.
+    // Opens or copies the channel's link, or shows its picture.
     Q_INVOKABLE void use(int index) const;
 
 protected:

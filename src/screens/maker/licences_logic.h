@@ -25,7 +25,7 @@ class LicencesLogic : public Logic {
 public:
     Reload* reload() { return &m_reload; }
     RecordModel* licences() { return &m_licences; }
-    // Some are as long as a book.
+    // Some licences are as long as a book.
     Q_INVOKABLE QStringList paragraphs(int row) const;
 
 protected:

@@ -19,7 +19,7 @@ Item {
         highlightMoveDuration: 800
         highlightRangeMode: PathView.StrictlyEnforceRange
         model: row.adverts
-        // The one before and the one after it are there when it moves.
+        // The adverts before and after the one in view are there when it moves.
         pathItemCount: 3
         preferredHighlightBegin: 0.5
         preferredHighlightEnd: 0.5
@@ -33,7 +33,7 @@ Item {
 
             Accessible.description: modelData.detail
             Accessible.name: modelData.name
-            // Those beside it can't be seen.
+            // Adverts beside it can't be seen.
             focusPolicy: PathView.isCurrentItem ? Qt.TabFocus : Qt.NoFocus
             height: carousel.height
             role: Accessible.Link

@@ -20,7 +20,7 @@ PageFrame {
 
     title: Trans.tr("mine_main_more")
 
-    // It comes to its place after the groups above it have theirs.
+    // The group comes to its place after those above it have theirs.
     Connections {
         function onYChanged() {
             Qt.callLater(page.showFirst);

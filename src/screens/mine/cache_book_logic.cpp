@@ -1,7 +1,6 @@
 #include "screens/mine/cache_book_logic.h"
 
 #include "base/user_action.h"
-#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
@@ -15,24 +14,15 @@ namespace reader {
 
 namespace {
 
-qsizetype countJobs(const std::function<bool(qint64 time)>& fits)
-{
-    const QList<CacheBookPtr> jobs = CacheBookService::shared().cacheBooks();
-    return std::ranges::count_if(jobs, [&](const CacheBookPtr& job) { return fits(job->updateAt); });
-}
-
-Task<> clearRange(ClearRange range)
-{
-    if (co_await askToDelete(countJobs([=](qint64 time) { return ClearRanges::contains(range, time); })))
-        co_await CacheBookService::shared().clear(range);
-}
-
 // Whoever deletes a date deletes all that was last updated in it, also what is listed under another date with that title.
 Task<> clearPeriod(QString title)
 {
     const auto [start, end] = ClearRanges::period(title);
+    const QList<CacheBookPtr> jobs = CacheBookService::shared().cacheBooks();
     const auto count
-        = countJobs([=](qint64 time) { return time >= start.toMSecsSinceEpoch() && time < end.toMSecsSinceEpoch(); });
+        = std::ranges::count_if(jobs, [from = start.toMSecsSinceEpoch(), to = end.toMSecsSinceEpoch()](const CacheBookPtr& job) {
+              return job->updateAt >= from && job->updateAt < to;
+          });
     const QString question = Trans::tr("mine_cacheBook_confirm", {{"m", title + u" (%1)"_qs.arg(count)}});
     if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
         co_await CacheBookService::shared().clearDay(title);
@@ -131,6 +121,6 @@ void CacheBookLogic::toBook(const QString& url)
 
 void CacheBookLogic::clearDay(const QString& key) { startForUser(clearPeriod(periodTitle(key)), u"common_clean"_qs); }
 
-void CacheBookLogic::clear(int range) { startForUser(clearRange(ClearRange(range)), u"common_clean"_qs); }
+void CacheBookLogic::clear(int range) { startForUser(m_service.clear(ClearRange(range)), u"common_clean"_qs); }
 
 }

@@ -48,7 +48,7 @@ private:
     CacheBookService& m_service = CacheBookService::shared();
     Periods m_dates;
     QVariantList m_periods;
-    // Under which the jobs are listed, by their books.
+    // The periods under which the jobs are listed, by their books.
     QHash<QString, Period> m_places;
     RecordList<CacheBookPtr, &CacheBookFields::bookUrl> m_jobs {{"url", &CacheBookFields::bookUrl},
         {"name", &CacheBookFields::bookName}, {"source", &CacheBookFields::sourceName},

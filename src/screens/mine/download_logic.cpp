@@ -5,7 +5,6 @@
 #include "base/import_types.h"
 #include "base/user_action.h"
 #include "books/file_import.h"
-#include "settings/ask_to_delete.h"
 #include "settings/num_ext.h"
 #include "settings/trans.h"
 #include "ui/dialogs/import_dialog.h"
@@ -40,15 +39,6 @@ QString sizeOf(const DownTask& task)
 {
     const qint64 size = std::max(task.totalUnitCount, task.completedUnitCount);
     return size > 0 ? IntExt::byteDescription(size) : QString();
-}
-
-Task<> clearRange(ClearRange range)
-{
-    const QList<DownTaskPtr> tasks = DownloadService::shared().elements();
-    const auto count
-        = std::ranges::count_if(tasks, [=](const DownTaskPtr& task) { return ClearRanges::contains(range, task->createAt); });
-    if (co_await askToDelete(count))
-        co_await DownloadService::shared().clear(range);
 }
 
 Task<> importAddress()
@@ -152,6 +142,6 @@ void DownloadLogic::clearDay(const QString& key)
     }
 }
 
-void DownloadLogic::clear(int range) { startForUser(clearRange(ClearRange(range)), u"common_clean"_qs); }
+void DownloadLogic::clear(int range) { startForUser(m_service.clear(ClearRange(range)), u"common_clean"_qs); }
 
 }

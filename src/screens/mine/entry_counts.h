@@ -15,7 +15,7 @@ class EntryCounts : public QObject {
     Q_PROPERTY(QVariantMap numbers MEMBER m_numbers NOTIFY changed)
 
 public:
-    // Those of the routes, or all.
+    // Counts the records behind these routes, or behind all.
     explicit EntryCounts(QStringList routes = {}) : m_routes(std::move(routes)) { }
     void load();
 

@@ -183,7 +183,7 @@ Actions RssSourceService::actions(const QString& url)
         {"common_explore", "travel_explore", [source] { return openFeed(source); }},
         {"source_debug", "bug_report", sayUnsupported},
         {"source_disableDiscovery", "explore_off", sayUnsupported},
-        {"common_delete", "delete", [=, this] { return removeOne(url, source->sourceName); }},
+        {"common_delete", "delete", [this, url] { return remove({url}); }},
     };
 }
 
@@ -211,12 +211,6 @@ Task<> RssSourceService::changeSelected(Change change)
     co_await change(m_list.selectedKeys());
     if (m_isShown)
         Screen::shared().toast(Trans::tr("common_completed"));
-}
-
-Task<> RssSourceService::removeOne(QString url, QString name)
-{
-    if (co_await askToDelete(name))
-        co_await remove({url});
 }
 
 Task<> RssSourceService::removeSelected()

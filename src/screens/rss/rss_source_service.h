@@ -58,8 +58,7 @@ private:
     Task<> changeSelected(Change change);
     Task<> moveSelected();
     Task<> exportSelected();
-    // These ask first.
-    Task<> removeOne(QString url, QString name);
+    // Asks first.
     Task<> removeSelected();
     Task<qint64> remove(QStringList urls);
 

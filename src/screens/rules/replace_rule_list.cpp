@@ -118,7 +118,10 @@ Actions ReplaceRuleList::actions(qint64 id)
         {"common_edit", "edit", [=] { open(rule); }},
         {"common_copy", "content_copy", [=] { open(rule.copyWith(-1)); }},
         {"common_delete", "delete",
-            [=, this] { return remove({id}, askToDelete(rule.name.isEmpty() ? rule.pattern : rule.name)); }},
+            [this, id] {
+                m_rules.deselect({id});
+                return Dbm::replaceRule().remove(id);
+            }},
     };
 }
 
@@ -130,17 +133,18 @@ Actions ReplaceRuleList::bulkActions()
     const bool enabled = std::ranges::all_of(
         m_rules.records(), [this](const ReplaceRule& rule) { return !m_rules.isSelected(rule) || rule.isEnabled; });
     return {
-        {"common_delete", "delete", [this] { return remove(m_rules.selectedKeys(), askToDelete(m_rules.selectedCount())); }, any},
+        {"common_delete", "delete", [this] { return removeSelected(); }, any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             [this, enabled] { return toggleSelected(!enabled); }, any},
         {"common_export", "upload", [this] { return exportSelected(); }, any},
     };
 }
 
-Task<> ReplaceRuleList::remove(QList<qint64> ids, Task<bool> question)
+Task<> ReplaceRuleList::removeSelected()
 {
     const QPointer self(this);
-    if (!co_await question)
+    const QList<qint64> ids = m_rules.selectedKeys();
+    if (!co_await askToDelete(ids.size()))
         co_return;
     const auto busy = Screen::shared().busy();
     co_await Dbm::replaceRule().removeIds(ids);

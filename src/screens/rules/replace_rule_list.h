@@ -29,7 +29,7 @@ public:
     Reload* reload() { return &m_reload; }
     const QList<ReplaceRule>& rules() const { return m_rules.records(); }
     void setInSight(bool inSight);
-    // Those that work on it come first.
+    // Rules that work on the book come first.
     void setBook(const BookPtr& book);
 
     Q_INVOKABLE void search(const QString& text);
@@ -48,8 +48,7 @@ private:
     bool applies(const ReplaceRule& rule) const;
     PageTask<> load();
     Actions bulkActions();
-    // Unless the question is denied.
-    Task<> remove(QList<qint64> ids, Task<bool> question);
+    Task<> removeSelected();
     Task<> toggleSelected(bool enabled);
     Task<> exportSelected();
 
@@ -57,7 +56,7 @@ private:
     ListEditor m_editor {m_rules, [this] { return bulkActions(); }};
     Reload m_reload {this, &ReplaceRuleList::load, QStringLiteral("loading the replace rules")};
     QString m_keyword;
-    // The open one.
+    // The book that is open.
     BookPtr m_book;
     // Its names, address and source.
     QStringList m_scopes;

@@ -81,7 +81,11 @@ Actions TocRuleLogic::actions(qint64 id)
     return {
         {"common_edit", "edit", [=] { edit(rule); }},
         {"common_copy", "content_copy", [=] { edit(rule.copyWith(-1)); }},
-        {"common_delete", "delete", [=, this] { return remove({id}, askToDelete(rule.name.isEmpty() ? rule.rule : rule.name)); }},
+        {"common_delete", "delete",
+            [this, id] {
+                m_rules.deselect({id});
+                return Dbm::txtTocRule().remove(id);
+            }},
     };
 }
 
@@ -89,15 +93,16 @@ Actions TocRuleLogic::bulkActions()
 {
     const bool any = m_rules.selectedCount() > 0;
     return {
-        {"common_delete", "delete", [this] { return remove(m_rules.selectedKeys(), askToDelete(m_rules.selectedCount())); }, any},
+        {"common_delete", "delete", [this] { return removeSelected(); }, any},
         {"common_export", "upload", [this] { return exportSelected(); }, any},
     };
 }
 
-Task<> TocRuleLogic::remove(QList<qint64> ids, Task<bool> question)
+Task<> TocRuleLogic::removeSelected()
 {
     const QPointer self(this);
-    if (!co_await question)
+    const QList<qint64> ids = m_rules.selectedKeys();
+    if (!co_await askToDelete(ids.size()))
         co_return;
     const auto busy = Screen::shared().busy();
     co_await Dbm::txtTocRule().removeIds(ids);

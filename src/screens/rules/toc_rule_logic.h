@@ -40,8 +40,7 @@ protected:
 private:
     PageTask<> load();
     Actions bulkActions();
-    // Unless the question is denied.
-    Task<> remove(QList<qint64> ids, Task<bool> question);
+    Task<> removeSelected();
     Task<> exportSelected();
 
     RecordList<TxtTocRule, &TxtTocRule::id> m_rules;

@@ -47,7 +47,7 @@ PageFrame {
             onClear: page.logic.forgetAll()
             onRemove: word => page.logic.forget(word)
         }
-        // With few words they would be the same ones.
+        // With few words these would be the same ones.
         SearchWords {
             title: Trans.tr("search_hot")
             width: parent.width

@@ -4,10 +4,24 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "settings/trans.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
 
 namespace reader {
 
 namespace {
+
+Task<> visit(QPointer<Searcher> searcher, BookPtr hit, bool inReader)
+{
+    searcher->pause();
+    const QVariant book = QVariant::fromValue(hit);
+    if (inReader)
+        co_await Screen::shared().gotoRead(book);
+    else
+        co_await Screen::shared().open(QStringLiteral("/book"), book);
+    if (searcher)
+        searcher->resume(false);
+}
 
 Task<> addToShelf(BookPtr hit)
 {
@@ -19,11 +33,20 @@ Task<> addToShelf(BookPtr hit)
     start(BookOnRead::api_getChapters(book), QStringLiteral("loading a new book's chapters"));
 }
 
-Task<> askAndDelete(QPointer<Searcher> searcher, BookPtr hit)
+// The source's hits go when the change is written.
+Task<> dropSource(QPointer<Searcher> searcher, BookPtr hit, Task<qint64> write, const char* done)
+{
+    co_await write;
+    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr(QString::fromLatin1(done)));
+    if (searcher)
+        searcher->dropSource(hit->origin);
+}
+
+Task<> deleteSource(QPointer<Searcher> searcher, BookPtr hit)
 {
     const QString source = hit->originName + u'\n' + hit->origin;
-    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source) && searcher)
-        co_await searcher->deleteSource(hit);
+    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source))
+        co_await dropSource(searcher, hit, Dbm::bookSource().remove(hit->origin), "common_deleted");
 }
 
 }
@@ -31,20 +54,22 @@ Task<> askAndDelete(QPointer<Searcher> searcher, BookPtr hit)
 void HitActions::open(const QVariant& hit) const
 {
     if (m_searcher)
-        start(m_searcher->toInfo(hit.value<BookPtr>()), QStringLiteral("opening a hit"));
+        start(visit(m_searcher, hit.value<BookPtr>(), false), QStringLiteral("opening a hit"));
 }
 
-Actions HitActions::of(const QVariant& hit)
+Actions HitActions::of(const QVariant& hit) const
 {
     const auto book = hit.value<BookPtr>();
     if (!m_searcher || !book)
         return {};
     return {
-        {"book_readNow", "auto_stories", [this, book] { return m_searcher->toRead(book); }},
+        // Sources that nobody has tested yet show the book's details first.
+        {"book_readNow", "auto_stories", [=, this] { return visit(m_searcher, book, book->sourceWeight != 0); }},
         {"book_details", "info", [this, hit] { open(hit); }},
         {"book_addToShelf", "playlist_add", [book] { return addToShelf(book); }},
-        {"search_disableSource", "block", [this, book] { return m_searcher->disableSource(book); }},
-        {"search_deleteSource", "delete", [this, book] { return askAndDelete(m_searcher, book); }},
+        {"search_disableSource", "block",
+            [=, this] { return dropSource(m_searcher, book, Dbm::bookSource().toggle(book->origin, false), "common_disabled"); }},
+        {"search_deleteSource", "delete", [=, this] { return deleteSource(m_searcher, book); }},
     };
 }
 

@@ -1,4 +1,4 @@
-// What one can do with a hit of a search. It pauses the search, which goes on when the user is back.
+// What one can do with a hit of a search. The search rests while the user looks at the book.
 #pragma once
 
 #include "books/searcher.h"
@@ -15,18 +15,11 @@ class HitActions : public QObject {
     QML_UNCREATABLE("")
 
 public:
-    explicit HitActions(Searcher& searcher) : m_searcher(&searcher)
-    {
-        connect(&searcher, &Searcher::sourceDropped, this, &HitActions::sourceDropped);
-    }
+    explicit HitActions(Searcher& searcher) : m_searcher(&searcher) { }
 
-    Q_INVOKABLE QList<reader::Action> of(const QVariant& hit);
+    Q_INVOKABLE QList<reader::Action> of(const QVariant& hit) const;
     // Shows the book's details.
     Q_INVOKABLE void open(const QVariant& hit) const;
-
-signals:
-    // Its hits have gone from the search.
-    void sourceDropped(const QString& origin);
 
 private:
     QPointer<Searcher> m_searcher;

@@ -12,7 +12,7 @@ class HitList : public BookList {
 public:
     HitList();
 
-    // Each for itself.
+    // Lists each book for itself.
     void setHits(const QList<BookPtr>& books);
     void setGroups(const Searcher::Results& groups);
     // All that the row stands for.
@@ -21,7 +21,7 @@ public:
 private:
     QList<BookPtr> booksOf(const BookPtr& book) const { return m_groups.value(book->bookUrl, {book}); }
 
-    // By the address of the book that stands for them.
+    // The books of a group, by the address of the one that stands for them.
     QHash<QString, QList<BookPtr>> m_groups;
 };
 

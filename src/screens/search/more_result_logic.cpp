@@ -10,10 +10,11 @@ void MoreResultLogic::onInit()
 {
     m_hits.setHits(argument<QList<BookPtr>>().value_or(QList<BookPtr>()));
     auto* result = find<ResultLogic>(parameter("tag").value_or(QString()));
-    m_actions = std::make_unique<HitActions>(result ? result->run()->searcher() : m_own);
-    connect(m_actions.get(), &HitActions::sourceDropped, this, [this](const QString& origin) {
+    Searcher& searcher = result ? result->run()->searcher() : m_own;
+    m_actions = std::make_unique<HitActions>(searcher);
+    connect(&searcher, &Searcher::sourceDropped, this, [this](const QString& url) {
         QList<BookPtr> books = m_hits.books();
-        books.removeIf([&](const BookPtr& book) { return book->origin == origin; });
+        books.removeIf([&](const BookPtr& book) { return book->origin == url; });
         m_hits.setHits(books);
         if (books.isEmpty())
             close();

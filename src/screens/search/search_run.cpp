@@ -19,9 +19,9 @@ void SearchRun::begin(const QString& keyword, const SearchChoice& choice, const 
     m_begun = true;
     m_sources = Event::bus().on<SourceEvent>([=, this](const SourceEvent&) {
         if (!hasSources())
-            start(m_searcher.start(keyword, choice, author), QStringLiteral("searching with new sources"));
+            m_searcher.start(keyword, choice, author);
     });
-    start(m_searcher.start(keyword, choice, author), QStringLiteral("searching"));
+    m_searcher.start(keyword, choice, author);
 }
 
 QString SearchRun::status() const
@@ -82,7 +82,7 @@ void SearchRun::toggle()
 void SearchRun::reload()
 {
     m_pausedByUser = false;
-    start(m_searcher.reload(), QStringLiteral("searching anew"));
+    m_searcher.reload();
 }
 
 void SearchRun::follow()

@@ -36,11 +36,10 @@ Task<> resetThemes()
 
 void ReadSettingLogic::onReady()
 {
-    for (const Pref<Color>* color : {&PrefsReadTheme::lightForegroundColor, &PrefsReadTheme::lightBackgroundColor,
-             &PrefsReadTheme::darkForegroundColor, &PrefsReadTheme::darkBackgroundColor})
+    const QList<const Pref<Color>*> colors {&PrefsReadTheme::lightForegroundColor, &PrefsReadTheme::lightBackgroundColor,
+        &PrefsReadTheme::darkForegroundColor, &PrefsReadTheme::darkBackgroundColor};
+    for (const Pref<Color>* color : colors)
         keep(color->onChange([this] { emit presetChanged(); }));
-    keep(PrefsReadTheme::lightBackgroundColor.onChange(PrefsReadTheme::showLightColor));
-    keep(PrefsReadTheme::darkBackgroundColor.onChange(PrefsReadTheme::showDarkColor));
 }
 
 QVariantList ReadSettingLogic::presets()

@@ -51,7 +51,7 @@ QString withTimes(const QString& condition)
 
 }
 
-// The first one holds the ids of groups, the others conditions.
+// The first section holds the ids of groups, the others conditions.
 ShelfFilter::ShelfFilter() : ListFilter(allSections()) { }
 
 void ShelfFilter::setGroups(const QList<BookGroupPtr>& groups)

@@ -60,7 +60,7 @@ public:
     double upgrade() const;
 
     Q_INVOKABLE void showGroup(int index);
-    // Whatever was searched for or being selected.
+    // Shows all books, whatever was searched for or being selected.
     void showAll();
     // Lets the user pick one, and change them.
     Q_INVOKABLE void chooseGroup();
@@ -91,7 +91,7 @@ private:
     PageTask<> load();
     PageTask<> showChosenGroup();
     void show(qint64 groupId);
-    // As the user's choice.
+    // Shows the group as the user's choice.
     void open(const BookGroup& group);
     void followUpgrades();
 
@@ -106,7 +106,7 @@ private:
     QList<qint64> m_hiddenGroups;
     qint64 m_groupId = PresetGroup::all;
     QString m_keyword;
-    // What the books in view were asked for by.
+    // The group, search and order by which the books in view were asked for.
     std::tuple<qint64, QString, std::optional<Collation>> m_shown;
     std::shared_ptr<MyProgress> m_upgrade;
     std::vector<QPropertyNotifier> m_migrating;

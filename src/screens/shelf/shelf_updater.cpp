@@ -64,7 +64,7 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
         return;
     QList<BookPtr> waiting;
     std::ranges::copy_if(books, std::back_inserter(waiting), [](const BookPtr& book) { return mayHaveNews(*book); });
-    // Those who only listen hear that it is over.
+    // A view that only listens hears that it is over.
     if (waiting.isEmpty()) {
         emit runningChanged();
     } else if (!ConnectivityManager::instance().isOnline()) {
@@ -96,7 +96,7 @@ void ShelfUpdater::begin(const QList<BookPtr>& books)
     goOn();
 }
 
-// The first one on the site of which the least is under way.
+// The first book of the site on which the least is under way.
 std::optional<ShelfUpdater::Look> ShelfUpdater::takeNext()
 {
     const auto turn = [this](const QList<Look>& looks) {

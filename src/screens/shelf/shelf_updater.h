@@ -24,8 +24,8 @@ public:
     bool isRunning() const { return m_job.isRunning(); }
     LongJob* job() { return &m_job; }
 
-    // Only those that can have some; the user is told when it isn't possible now. A `place`, such as a group, is updated
-    // again only after a while.
+    // Looks for news of those books that can have some; the user is told when it isn't possible now. A `place`, such as a
+    // group, is updated again only after a while.
     void update(const QList<BookPtr>& books, const QString& place = {});
 
 signals:
@@ -54,7 +54,7 @@ private:
     qsizetype m_looking = 0;
     // The names of the books whose sites gave nothing.
     QStringList m_failed;
-    // Those of them whose sources may not enter the local network yet.
+    // How many of them have sources that may not enter the local network yet.
     qsizetype m_barred = 0;
     Subscription m_cancelled;
     Subscription m_widths;

@@ -83,7 +83,7 @@ PageFrame {
         target: list.view
     }
     Connections {
-        // The first ones may not fill the window.
+        // The first visits may not fill the window.
         function onLoaded() {
             Qt.callLater(page.loadWhenNear);
         }

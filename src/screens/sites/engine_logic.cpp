@@ -3,7 +3,6 @@
 #include "base/events.h"
 #include "base/user_action.h"
 #include "screens/sites/site_edit_logic.h"
-#include "settings/ask_to_delete.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -12,12 +11,6 @@
 namespace reader {
 
 namespace {
-
-Task<> askAndRemove(Site engine)
-{
-    if (co_await askToDelete(engine.name))
-        co_await Dbm::engine().remove(engine.id);
-}
 
 Task<> resetIfWanted()
 {
@@ -39,7 +32,7 @@ void EngineLogic::onReady()
 PageTask<> EngineLogic::load()
 {
     const auto engines = co_await Dbm::engine().gets();
-    // The one that searches will use.
+    // The engine that searches will use.
     const Site chosen = co_await Dbm::engine().getDefault(PrefsOther::defaultEngine());
     setDefault(chosen.id);
     m_engines.setRecords(engines);
@@ -59,11 +52,7 @@ void EngineLogic::edit(const QString& id)
         SiteEditLogic::open(SiteEditLogic::Kind::engine, m_engines.records()[row]);
 }
 
-void EngineLogic::remove(const QString& id)
-{
-    if (const int row = m_engines.rowOf(id); row >= 0)
-        startForUser(askAndRemove(m_engines.records()[row]), u"common_delete"_qs);
-}
+void EngineLogic::remove(const QString& id) { startForUser(Dbm::engine().remove(id), u"common_delete"_qs); }
 
 void EngineLogic::reset() { startForUser(Dbm::engine().reset(), u"common_reset"_qs); }
 

@@ -23,7 +23,7 @@ public:
     Q_INVOKABLE static void add();
     // These take the id of an engine.
     Q_INVOKABLE void edit(const QString& id);
-    Q_INVOKABLE void remove(const QString& id);
+    Q_INVOKABLE static void remove(const QString& id);
     Q_INVOKABLE static void setDefault(const QString& id);
     // Leaves just those that the program brings along.
     Q_INVOKABLE static void reset();

@@ -4,22 +4,11 @@
 #include "base/string_ext.h"
 #include "base/user_action.h"
 #include "screens/sites/site_edit_logic.h"
-#include "settings/ask_to_delete.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
 #include "ui/navigation/navigator.h"
 
 namespace reader {
-
-namespace {
-
-Task<> askAndRemove(Site site)
-{
-    if (co_await askToDelete(site.name.isEmpty() ? site.url : site.name))
-        co_await Dbm::favorite().remove(site.id);
-}
-
-}
 
 void FavoriteLogic::onReady()
 {
@@ -40,11 +29,7 @@ void FavoriteLogic::edit(const QString& id)
         SiteEditLogic::open(SiteEditLogic::Kind::favorite, m_sites.records()[row]);
 }
 
-void FavoriteLogic::remove(const QString& id)
-{
-    if (const int row = m_sites.rowOf(id); row >= 0)
-        startForUser(askAndRemove(m_sites.records()[row]), u"common_delete"_qs);
-}
+void FavoriteLogic::remove(const QString& id) { startForUser(Dbm::favorite().remove(id), u"common_delete"_qs); }
 
 void FavoriteLogic::toggleTop(const QString& id)
 {

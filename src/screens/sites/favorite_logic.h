@@ -23,7 +23,7 @@ public:
     Q_INVOKABLE static void add();
     // These take the id of a site.
     Q_INVOKABLE void edit(const QString& id);
-    Q_INVOKABLE void remove(const QString& id);
+    Q_INVOKABLE static void remove(const QString& id);
     Q_INVOKABLE void toggleTop(const QString& id);
     // Its first page.
     Q_INVOKABLE void open(const QString& id);

@@ -4,7 +4,6 @@
 #include "base/string_ext.h"
 #include "base/user_action.h"
 #include "books/clear_range.h"
-#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
@@ -24,15 +23,11 @@ Task<> clearPeriod(QString title)
         co_await Dbm::history().removeRange(period.start, period.end);
 }
 
-Task<> clearRange(ClearRange range)
+Task<qint64> clearRange(ClearRange range)
 {
-    std::optional<QDateTime> start, end;
     if (range == ClearRange::today)
-        start = QDate::currentDate().startOfDay();
-    else if (range == ClearRange::monthAgo)
-        end = ClearRanges::monthAgo();
-    if (co_await askToDelete(co_await Dbm::history().count(start, end)))
-        co_await Dbm::history().removeRange(start, end);
+        return Dbm::history().removeRange(QDate::currentDate().startOfDay());
+    return Dbm::history().removeRange({}, range == ClearRange::monthAgo ? std::optional(ClearRanges::monthAgo()) : std::nullopt);
 }
 
 // Dates take long: views don't ask for them.
@@ -124,7 +119,7 @@ void HistoryLogic::open(const QString& id)
     if (row < 0)
         return;
     const Site& site = m_sites.records()[row];
-    // Older ones have only the readable form.
+    // Older visits have only the readable form.
     const QString url = site.reserved.isEmpty() ? site.url : site.reserved;
     Navigator::shared().open(QStringLiteral("/web"), {}, {{"url", url}, {"title", site.name}, {"transcode", "true"}});
 }

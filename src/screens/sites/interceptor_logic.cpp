@@ -2,7 +2,6 @@
 
 #include "base/reg_exps.h"
 #include "base/user_action.h"
-#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/interceptor_dbm.h"
@@ -37,12 +36,9 @@ void InterceptorLogic::toggle(const QString& pattern)
     startForUser(write(Dbm::interceptor().update({pattern, enabled}, pattern)), u"common_enable"_qs);
 }
 
-void InterceptorLogic::remove(const QString& pattern) { startForUser(askAndRemove(pattern), u"common_delete"_qs); }
-
-PageTask<> InterceptorLogic::askAndRemove(QString pattern)
+void InterceptorLogic::remove(const QString& pattern)
 {
-    if (co_await askToDelete(pattern))
-        co_await write(Dbm::interceptor().remove(pattern));
+    startForUser(write(Dbm::interceptor().remove(pattern)), u"common_delete"_qs);
 }
 
 PageTask<> InterceptorLogic::write(Task<qint64> task)
@@ -83,7 +79,7 @@ QString InterceptorEditLogic::problemOf(const QString& pattern)
 Task<bool> InterceptorEditLogic::save()
 {
     const Interceptor rule = m_rule;
-    // It may be gone meanwhile.
+    // The rule may be gone meanwhile.
     if (!m_before || co_await Dbm::interceptor().update(rule, m_before->regex) == 0)
         co_await Dbm::interceptor().add(rule);
     co_return true;

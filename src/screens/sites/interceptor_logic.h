@@ -35,7 +35,6 @@ private:
     PageTask<> load();
     PageTask<> openDialog(std::optional<Interceptor> rule);
     PageTask<> write(Task<qint64> task);
-    PageTask<> askAndRemove(QString pattern);
 
     RecordList<Interceptor, &Interceptor::regex> m_rules {
         {"pattern", &Interceptor::regex}, {"active", [](const Interceptor& rule) { return rule.enabled > 0; }}};

@@ -22,14 +22,14 @@ class SiteEditLogic : public FormLogic {
     QML_ELEMENT
     QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
-    // It can be pinned.
+    // The site can be pinned.
     Q_PROPERTY(bool showPin READ showsPin CONSTANT)
     Q_PROPERTY(reader::EditedSite site READ site WRITE setSite NOTIFY siteChanged)
 
 public:
     enum class Kind { engine, favorite };
 
-    // Without a site a new one.
+    // Edits the site, or without one a new one.
     static void open(Kind kind, const std::optional<Site>& site = std::nullopt);
     SiteEditLogic(Kind kind, const std::optional<Site>& site);
 

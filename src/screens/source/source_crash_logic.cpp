@@ -1,6 +1,5 @@
 #include "screens/source/source_crash_logic.h"
 
-#include "settings/ask_to_delete.h"
 #include "store/book_source_dbm.h"
 #include "store/crash_source_dbm.h"
 #include "store/dbm.h"
@@ -10,10 +9,8 @@ namespace reader {
 
 namespace {
 
-Task<> removeSource(QPointer<SourceCrashLogic> self, QString url, QString name)
+Task<> removeSource(QPointer<SourceCrashLogic> self, QString url)
 {
-    if (!co_await askToDelete(name))
-        co_return;
     co_await Dbm::bookSource().remove(url);
     if (!self)
         co_return;
@@ -58,11 +55,7 @@ Task<> showSourceCrashDialog(QList<SourceFace> sources)
     co_await closed;
 }
 
-void SourceCrashLogic::remove(const QString& url)
-{
-    if (const int row = m_list.rowOf(url); row >= 0)
-        startForUser(removeSource(this, url, m_list.records()[row].name), QStringLiteral("common_delete"));
-}
+void SourceCrashLogic::remove(const QString& url) { startForUser(removeSource(this, url), QStringLiteral("common_delete")); }
 
 void SourceCrashLogic::disableAll() { startForUser(disable(this, urls()), QStringLiteral("common_disableAll")); }
 

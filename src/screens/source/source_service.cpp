@@ -166,7 +166,7 @@ Actions SourceService::actions(const QString& url)
                 return changeOne(url, Dbm::bookSource().toggleExplore(url, !source.enabledExplore),
                     [=](SourceFace& face) { face.enabledExplore = !source.enabledExplore; });
             }},
-        {"common_delete", "delete", [=, this] { return removeOne(url, source.name); }},
+        {"common_delete", "delete", [this, url] { return remove({url}); }},
     };
 }
 
@@ -278,12 +278,6 @@ Task<> SourceService::changeOne(QString url, Task<qint64> write, std::function<v
 {
     if (co_await write > 0)
         m_list.change(url, change);
-}
-
-Task<> SourceService::removeOne(QString url, QString name)
-{
-    if (co_await askToDelete(name))
-        co_await remove({url});
 }
 
 Task<> SourceService::removeSelected()

@@ -64,8 +64,7 @@ private:
 
     // Writes, and shows the change before the next load.
     Task<> changeOne(QString url, Task<qint64> write, std::function<void(SourceFace&)> change);
-    // These ask first.
-    Task<> removeOne(QString url, QString name);
+    // Asks first.
     Task<> removeSelected();
     Task<qint64> remove(QStringList urls);
     using Change = std::function<Task<qint64>(QStringList urls)>;

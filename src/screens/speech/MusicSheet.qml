@@ -74,7 +74,7 @@ SheetPage {
                 }
             ]
 
-            // Chosen again it ends.
+            // Chosen again, the music ends.
             onTap: Prefs.speechBgmMusic = isChosen ? [] : [modelData]
         }
     }

@@ -91,7 +91,7 @@ ListView {
         area: list
         property: "contentY"
     }
-    // The user reads there.
+    // For a while the text stays where the user has moved it.
     Timer {
         id: rest
         interval: 8000

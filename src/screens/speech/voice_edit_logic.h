@@ -41,7 +41,7 @@ public:
     bool isHttp() const { return m_voice.api == TtsApi::http; }
     QString tips() const;
     bool isTrying() const;
-    // As it is typed; a second time ends it.
+    // Speaks with the voice as it is typed; a second call ends that.
     Q_INVOKABLE void tryVoice();
 
 signals:

@@ -165,7 +165,7 @@ Actions VoicesLogic::actions(const QString& id)
         {"common_edit", "edit",
             [this, voice = *found] { start(edit(voicePage, QVariant::fromValue(voice)), u"editing a voice"_qs); }},
         {"common_export", "upload", [voice = *found] { return exportVoices({voice}); }},
-        {"common_delete", "delete", [=, this, name = found->showName()] { return remove({id}, askToDelete(name)); }},
+        {"common_delete", "delete", [this, id] { return remove({id}); }},
     };
 }
 
@@ -208,7 +208,7 @@ Task<> VoicesLogic::removeAccount(TtsProviderPtr account)
 
 Actions VoicesLogic::menu()
 {
-    // The desktop brings its own.
+    // The desktop brings its own voices.
     if (m_role && isSystem())
         return {};
     Actions actions {
@@ -225,7 +225,7 @@ Actions VoicesLogic::menu()
     return actions;
 }
 
-// Of the service that is shown; the system's can't be added to.
+// Adds a voice to the service that is shown; the system's can't be added to.
 void VoicesLogic::addVoice()
 {
     TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
@@ -248,10 +248,10 @@ PageTask<> VoicesLogic::edit(QString route, QVariant argument)
     m_reload.now();
 }
 
-Task<> VoicesLogic::remove(QStringList ids, Task<bool> question)
+Task<> VoicesLogic::remove(QStringList ids)
 {
     const QPointer self(this);
-    if (!co_await question)
+    if (!co_await askToDelete(ids.size()))
         co_return;
     co_await SpeechVoices::remove(ids);
     if (!self)

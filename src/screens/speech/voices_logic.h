@@ -4,7 +4,6 @@
 #pragma once
 
 #include "model/role_rule.h"
-#include "settings/ask_to_delete.h"
 #include "settings/language_name.h"
 #include "speech/tts_provider_ext.h"
 #include "ui/lists/list_editor.h"
@@ -51,7 +50,7 @@ public:
     QString role() const { return m_role ? m_role->name : QString(); }
 
     Q_INVOKABLE void choose(const QString& id);
-    // A second time ends it.
+    // Speaks with the voice; a second call ends that.
     Q_INVOKABLE void tryVoice(const QString& id);
     Q_INVOKABLE QList<reader::Action> actions(const QString& id);
     Q_INVOKABLE void addVoice();
@@ -76,8 +75,7 @@ private:
     // The groups as they are stored: "zh-CN".
     QStringList languages() const;
     PageTask<> edit(QString route, QVariant argument);
-    // Unless the question is denied.
-    Task<> remove(QStringList ids, Task<bool> question);
+    Task<> remove(QStringList ids);
 
     std::optional<RoleRule> m_role;
     QList<TtsProviderPtr> m_providers;
@@ -90,8 +88,7 @@ private:
         m_voices, [this] {
             const bool any = m_voices.selectedCount() > 0;
             const auto canEdit = std::ranges::all_of(m_voices.selected(), &TtsVoice::canEdit);
-            const auto removeSelected = [this] { return remove(m_voices.selectedKeys(), askToDelete(m_voices.selectedCount())); };
-            return Actions {{"common_delete", "delete", removeSelected, any && canEdit},
+            return Actions {{"common_delete", "delete", [this] { return remove(m_voices.selectedKeys()); }, any && canEdit},
                 {"common_export", "upload", [this] { return exportVoices(m_voices.selected()); }, any && canEdit}};
         }};
     static Task<> exportVoices(QList<TtsVoice> voices);

@@ -25,7 +25,7 @@ class Action {
     Q_PROPERTY(bool filled MEMBER filled)
     // A number on the symbol; none when it is 0.
     Q_PROPERTY(int badge MEMBER badge)
-    // It is under way: a ring turns around the symbol.
+    // The action is under way: a ring turns around the symbol.
     Q_PROPERTY(bool busy MEMBER busy)
 
 public:
@@ -59,7 +59,7 @@ public:
 
 using Actions = QList<Action>;
 
-// A sheet with them, which closes before the chosen one begins. The title names what they are about.
+// A sheet with the actions, which closes before the chosen one begins. The title names what they are about.
 namespace ActionPanel {
 void open(const Actions& actions, const QString& title = {});
 }

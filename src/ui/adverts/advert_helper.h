@@ -27,7 +27,7 @@ public:
 
     Task<> registerSdk();
     Task<> showSplashAd();
-    // In place of a splash; something of our own without an argument.
+    // Shows the advert in place of a splash; something of our own without an argument.
     Task<> showSponsorAd(BookPtr advert = {});
     Task<> showEcMallAd();
     void refreshBannerMine(std::chrono::seconds delay = std::chrono::seconds(30));

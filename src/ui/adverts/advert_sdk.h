@@ -14,7 +14,7 @@ public:
     virtual ~AdvertSdk() = default;
 
     virtual Task<bool> setup(QString appId, bool dark) = 0;
-    // Until they are over; they fail when they can't be shown.
+    // These end when the advert is over, and fail when it can't be shown.
     virtual Task<> showSplash(QString slot) = 0;
     virtual Task<> showInterstitial(QString slot) = 0;
     virtual Task<> askForId() = 0;

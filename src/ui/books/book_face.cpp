@@ -106,7 +106,7 @@ QColor BookFace::sourceColor() const
 
 QString BookFace::coverUrl() const { return isAdvert() ? m_book->goods->cover() : m_book->coverUrl; }
 
-// One that the user chose lies among his own pictures.
+// A cover that the user chose lies among his own pictures.
 bool BookFace::coverEmbedded() const
 {
     return !isAdvert() && m_book->customCoverUrl.isEmpty() && BookOnRead::coverEmbedded(*m_book);

@@ -38,7 +38,7 @@ class BookFace : public QObject {
     Q_PROPERTY(QString coverUrl READ coverUrl NOTIFY changed)
     Q_PROPERTY(QString customCoverUrl READ customCoverUrl NOTIFY changed)
     Q_PROPERTY(bool coverEmbedded READ coverEmbedded NOTIFY changed)
-    // It stands for something advertised; `kind` and `intro` are that item's then.
+    // The book stands for something advertised; `kind` and `intro` are that item's then.
     Q_PROPERTY(bool isAdvert READ isAdvert NOTIFY changed)
     // Its table of contents is being loaded.
     Q_PROPERTY(bool loading READ isLoading NOTIFY loadingChanged)
@@ -70,7 +70,7 @@ public:
     bool isLoading() const { return m_book->chaptersLoading.value(); }
 
     Q_INVOKABLE void read() const;
-    // What else can be done with it.
+    // Shows what else can be done with the book.
     Q_INVOKABLE void openPanel() const;
     Q_INVOKABLE void openLink() const;
     // The server answered with this status instead of a cover. Only when it says that there is none any more does the book

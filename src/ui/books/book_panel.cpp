@@ -95,7 +95,7 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
         actions.append({"book_cache", "cloud_download", [book] { return BookUtils::toggleCache(book); }});
     if (online)
         actions.append({"book_clearCache", "cleaning_services", [book] { return clearCache(book); }});
-    // Away for good only when it isn't there.
+    // A book on the shelf only leaves it; any other is deleted.
     const Action removal = book->shelf
         ? Action("shelf_shiftOut", "playlist_remove", [book] { return takeOffShelf(book); })
         : Action("common_delete", "delete", [book] { return BookUtils::removeBooks({book}, true); });

@@ -8,7 +8,7 @@ namespace reader::BookPanel {
 
 void open(const BookPtr& book);
 
-// Few when nothing of the book is stored, and none for what is advertised in a book's place.
+// What can be done with the book: little when nothing of it is stored, and nothing with what is advertised in a book's place.
 Actions actions(const BookPtr& book, bool isStored = true);
 
 }

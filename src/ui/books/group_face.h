@@ -16,7 +16,7 @@ class GroupFace : public QObject {
     Q_PROPERTY(QString name READ name NOTIFY changed)
     // The group's own picture; empty when it has none.
     Q_PROPERTY(QString cover READ cover NOTIFY changed)
-    // Those whose covers stand for the group.
+    // The books whose covers stand for the group.
     Q_PROPERTY(QVariantList books READ books NOTIFY changed)
     Q_PROPERTY(QString count READ count NOTIFY changed)
     // The user types a new name.
@@ -35,7 +35,7 @@ public:
     bool isEditing() const { return m_group->flag.value(); }
     void setEditing(bool editing) { m_group->flag = editing; }
 
-    // What can be done with it.
+    // Shows what can be done with the group.
     Q_INVOKABLE void openPanel() const;
 
 signals:

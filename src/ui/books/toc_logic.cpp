@@ -91,7 +91,7 @@ void TocLogic::setFilter(const QString& filter)
         return;
     m_filter = filter;
     rebuild();
-    // What was found, from its beginning.
+    // Shows what was found from its beginning.
     filter.isEmpty() ? goToCurrent() : goToFirst();
 }
 

@@ -36,9 +36,9 @@ public:
 
     const BookPtr& book() const { return m_book; }
     void setBook(const BookPtr& book);
-    // After the book has got other chapters, titles or marks.
+    // Called when the book has got other chapters, titles or marks.
     void rebuild();
-    // Those that are shown, in their order.
+    // The chapters that are shown, in their order.
     const QList<ChapterPtr>& chapters() const { return m_chapters; }
     qint64 currentIdx() const { return m_book->durChapterIndex; }
     bool isMissing() const { return m_book->chapters.isEmpty(); }
@@ -83,7 +83,7 @@ private:
     ChapterPtr chapterOfBook() const;
     void onReadEvent(const ReadEvent& event);
     void setFailed(bool failed);
-    // What is found is shown all the same.
+    // A search shows what is folded away, too.
     bool isFolded(const Chapter& chapter) const { return m_filter.isEmpty() && m_folded.contains(chapter.url); }
     void hideFolded();
     void unfoldAbove(const ChapterPtr& chapter);

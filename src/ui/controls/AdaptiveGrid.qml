@@ -14,11 +14,11 @@ FocusScope {
     property alias count: grid.count
     property real coverLabelHeight: 0
     property Component delegate
-    // In the window.
+    // What has the focus in the window.
     readonly property Item focusItem: Window.activeFocusItem
-    // Of the cell that had it when it last changed.
+    // The row of the cell that had the focus when it last changed.
     property int focusedRow: -1
-    // What has room for the columns.
+    // The width by which the columns are counted.
     property real fullWidth: Window.width
     // The cells come two rows at a time, in wide windows one: a screenful of rich ones takes longer than a frame.
     property bool gradual: false
@@ -162,7 +162,7 @@ FocusScope {
             if (count === 0)
                 grown = 0;
         }
-        // Of an array each change is another one.
+        // Each change of an array is another model.
         onModelChanged: grown = 0
 
         Timer {
@@ -181,7 +181,7 @@ FocusScope {
                 grid.currentIndex = -1;
                 grid.grown = 0;
             }
-            // They may be many where few were.
+            // Many rows may come where few were.
             function onRowsAboutToBeInserted() {
                 grid.grown = Math.min(grid.grown, grid.topMargin + grid.contentHeight);
             }
@@ -203,7 +203,7 @@ FocusScope {
             enabled: grid.interactive && grid.height === area.height
         }
         Connections {
-            // A new one is the last.
+            // A new cell is the last child.
             function onChildrenChanged() {
                 grid.fit(Math.max(0, grid.contentItem.children.length - 1));
             }

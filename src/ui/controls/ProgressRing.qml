@@ -26,7 +26,8 @@ Item {
 
     Shape {
         anchors.fill: parent
-        layer.enabled: true
+        // For smooth edges. Software draws them anyway, and cuts layers on sharp screens.
+        layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
         layer.samples: 4
 
         ShapePath {

@@ -19,7 +19,7 @@ public:
 
     QQuickItem* area() const { return m_area; }
     void setArea(QQuickItem* area);
-    // Gives it the focus by keyboard, so that it shows it.
+    // Gives the item the focus as the keyboard does, so that it shows it.
     Q_INVOKABLE static void leadTo(QQuickItem* item);
 
 signals:

@@ -55,12 +55,12 @@ PopoverArea {
         Shape {
             id: arrow
 
-            // From the box to the tip. Turning the layer instead makes Qt write beside a small picture when it draws in software.
+            // From the box to the tip.
             readonly property real base: popover.above ? 0 : height
             readonly property real reach: popover.above ? height : -height
 
             height: 8
-            layer.enabled: true
+            layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
             layer.samples: 4
             width: 16
             x: popover.arrowX
@@ -111,8 +111,8 @@ PopoverArea {
 
             anchors.fill: box
             anchors.margins: 8
-            // Letters lose strokes when they themselves are scaled.
-            layer.enabled: panel.Route.shown < 1
+            // Letters lose strokes when they themselves are scaled. Drawn in software, a layer would be cut on sharp screens.
+            layer.enabled: panel.Route.shown < 1 && GraphicsInfo.api !== GraphicsInfo.Software
             layer.smooth: true
 
             Binding {

@@ -23,7 +23,7 @@ DialogFrame {
         AppButton {
             text: Trans.tr("common_cancel")
 
-            onClicked: Route.back()
+            onClicked: Route.close()
         }
     ]
 

@@ -37,7 +37,7 @@ class CommonGroupLogic : public Logic {
     QML_UNCREATABLE("")
     Q_PROPERTY(reader::RecordModel* groups READ groups CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
-    // One is picked by a tap; names can be changed and added.
+    // A tap picks a group; names can be changed and added.
     Q_PROPERTY(bool picks READ picks CONSTANT)
     Q_PROPERTY(QList<reader::Action> actions READ actions NOTIFY actionsChanged)
 
@@ -59,7 +59,7 @@ public:
     Q_INVOKABLE void filter(const QString& keyword);
     Q_INVOKABLE void tap(int row);
     Q_INVOKABLE void rename(const QString& name, const QString& newName);
-    // It is there for the next tap; nothing is stored before something moves into it.
+    // The new group is there for the next tap; nothing is stored before something moves into it.
     Q_INVOKABLE void add(const QString& name);
 
 signals:

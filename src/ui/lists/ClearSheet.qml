@@ -4,6 +4,8 @@ import QtQuick
 import Reader.Ui
 
 CommonSheet {
+    readonly property bool asks: true
+
     closeType: "cancel"
 
     Repeater {

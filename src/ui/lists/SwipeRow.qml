@@ -42,7 +42,7 @@ FocusScope {
             return;
         }
         place = pulled > room / 2 ? side * room : 0;
-        // Only one is open.
+        // Only one row is open.
         for (const other of Array.from(parent?.children ?? [])) {
             if (other !== row && other.opened === true)
                 other.close();
@@ -99,7 +99,7 @@ FocusScope {
                 Accessible.name: Trans.tr(modelData.label)
                 focusPolicy: Qt.NoFocus
                 height: parent?.height ?? 0
-                // They grow with the row's way.
+                // The buttons grow with the row's way.
                 width: Math.max(row.room, row.pulled) / row.actions.length
 
                 background: Rectangle {

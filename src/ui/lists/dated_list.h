@@ -9,7 +9,7 @@
 namespace reader {
 
 struct Period {
-    // Tells it apart from others with the same title.
+    // Tells the period apart from others with the same title.
     QString key;
     QString title;
 };
@@ -25,7 +25,6 @@ private:
     QHash<QDate, Period> m_periods;
     QDate m_today = QDate::currentDate();
 };
-// Of such a period.
 QString periodTitle(const QString& key);
 
 // Each with the row at which it begins. Records of one period stand together.

@@ -39,7 +39,7 @@ public:
 
 signals:
     void activeChanged();
-    // The list's own changes are followed; others say so with it.
+    // Changes of the list are followed; whoever knows of others emits this.
     void actionsChanged();
 
 private:

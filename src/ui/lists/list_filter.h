@@ -38,7 +38,7 @@ public:
 
 signals:
     void sectionsChanged();
-    // Others pass.
+    // Other records pass the filter now.
     void changed();
 
 protected:

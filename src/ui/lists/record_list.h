@@ -20,7 +20,7 @@
 
 namespace reader {
 
-// What QML sees of it: the roles and `selected`.
+// What QML sees of a RecordList: the roles and `selected`.
 class RecordModel : public QAbstractListModel {
     Q_OBJECT
     QML_ELEMENT
@@ -36,7 +36,7 @@ public:
     Q_INVOKABLE virtual void toggle(int row) = 0;
     // All that are listed, or none of them.
     virtual void toggleAll() = 0;
-    // Also of what is hidden.
+    // Takes the selection away, also of what is hidden.
     virtual void clearSelection() = 0;
 
     QHash<int, QByteArray> roleNames() const override;
@@ -100,7 +100,7 @@ public:
         const auto found = std::ranges::find(m_records, wanted, key);
         return found == m_records.end() ? -1 : int(found - m_records.begin());
     }
-    // Where it is; nothing when it has gone meanwhile.
+    // Changes the record where it is; nothing when it has gone meanwhile.
     void change(const Key& wanted, const std::function<void(R&)>& change)
     {
         if (const int row = rowOf(wanted); row >= 0) {
@@ -138,7 +138,7 @@ public:
             selected.append(toggled);
         select(selected);
     }
-    // In place of what was selected; also what is still to be listed.
+    // Selects these in place of others; also what is still to be listed.
     void select(const QList<Key>& selected);
     void deselect(const QList<Key>& dropped)
     {
@@ -203,15 +203,16 @@ private:
         return {all.begin(), all.end()};
     }
 
-    // Of single rows; new ones come from the first to the last.
+    // A change of single rows; new ones come from the first to the last.
     struct Step {
         enum Kind { remove, move, insert } kind;
         int first;
         int last;
     };
-    // None when they are too many: views pay for each, also when all begins anew after it.
+    // The steps that lead to these records. None when they are too many: views pay for each, also when all begins anew after
+    // it.
     std::optional<QList<Step>> stepsTo(const QList<R>& records, int most) const;
-    // The same keys.
+    // For records with the keys of those that are listed.
     void replaceAll(const QList<R>& records);
     // False when too much has changed.
     bool adapt(const QList<R>& records, bool inPlace);

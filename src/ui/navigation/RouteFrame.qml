@@ -104,8 +104,8 @@ FocusScope {
 
         height: fills ? parent.height : Math.min(frame.view?.implicitHeight ?? 0, isSheet ? parent.height * 0.9 : parent.height - 2 * margin)
 
-        // Letters lose strokes when they themselves are scaled.
-        layer.enabled: scale !== 1
+        // Letters lose strokes when they themselves are scaled. Drawn in software, a layer would be cut on sharp screens.
+        layer.enabled: scale !== 1 && GraphicsInfo.api !== GraphicsInfo.Software
         layer.smooth: true
         opacity: isSheet || frame.route.kind === Route.Popover ? 1 : frame.shown
         scale: frame.route.kind === Route.Dialog ? 0.94 + 0.06 * frame.shown : 1

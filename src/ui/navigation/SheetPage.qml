@@ -7,7 +7,7 @@ FocusScope {
 
     property alias actions: extra.data
     default property alias content: page.content
-    // Of the window.
+    // How much of the window's height the sheet takes.
     property real part: 0.8
     property alias title: page.title
     property alias titleView: page.titleView

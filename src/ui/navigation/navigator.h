@@ -40,7 +40,7 @@ public:
     // The user's wish to leave the topmost: Escape, the mouse's back button.
     void back();
 
-    // All open ones, the topmost last.
+    // All open routes, the topmost last.
     const QList<Route*>& routes() const { return m_routes; }
     Route* top() const { return m_routes.isEmpty() ? nullptr : m_routes.last(); }
     // The topmost page, and its name with parameters: dialogs and the like don't count.

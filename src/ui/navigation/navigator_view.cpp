@@ -13,8 +13,14 @@
 
 namespace reader {
 
+// Of a question, in milliseconds.
+static constexpr quint64 kReadingTime = 500;
+
 NavigatorView::NavigatorView(QQuickItem* parent) : QQuickItem(parent)
 {
+    m_reading.setStartValue(0);
+    m_reading.setEndValue(1);
+    m_reading.setDuration(int(kReadingTime));
     setFlag(ItemIsFocusScope);
     setAcceptedMouseButtons(Qt::BackButton);
 }
@@ -27,8 +33,16 @@ void NavigatorView::componentComplete()
     for (Route* route : navigator.routes())
         show(route);
     connect(&navigator, &Navigator::opened, this, &NavigatorView::show);
-    connect(&navigator, &Navigator::changed, this, [this] { m_hasChanged = true; });
-    connect(&BusyOverlay::shared(), &BusyOverlay::shownChanged, this, [this] { m_hasChanged = true; });
+    connect(&navigator, &Navigator::changed, this, &NavigatorView::onChange);
+    connect(&BusyOverlay::shared(), &BusyOverlay::shownChanged, this, &NavigatorView::onChange);
+}
+
+void NavigatorView::onChange()
+{
+    m_hasChanged = true;
+    m_reading.stop();
+    if (const Route* top = Navigator::shared().top(); top && top->isUnread())
+        m_reading.start();
 }
 
 void NavigatorView::show(Route* route)
@@ -68,17 +82,35 @@ void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
         data.window->installEventFilter(this);
 }
 
+// Whoever clicks on and on means what lay there before the question came.
+bool NavigatorView::isHasty(quint64 now)
+{
+    Route* top = Navigator::shared().top();
+    if (!top || !top->isUnread() || BusyOverlay::shared().isShown())
+        return false;
+    if (isReading() || now - m_clickEnd < kReadingTime)
+        return true;
+    top->setRead();
+    return false;
+}
+
 // The second half of a double click belongs to what the first one pressed, not to the page or the dialog that has come of it.
 bool NavigatorView::isLateClick(const QPointerEvent& event)
 {
-    if (event.isEndEvent())
+    if (event.isEndEvent()) {
+        m_clickEnd = event.timestamp();
         return std::exchange(m_dropsClick, false);
+    }
+    // Another finger, while the first one still rests elsewhere.
+    if (event.type() == QEvent::TouchUpdate && event.isBeginEvent() && isHasty(event.timestamp()))
+        return true;
     if (event.type() != QEvent::MouseButtonPress && event.type() != QEvent::TouchBegin)
         return m_dropsClick;
     const QPointF place = event.points().first().position();
     const QStyleHints& hints = *QGuiApplication::styleHints();
-    m_dropsClick = m_hasChanged && qint64(event.timestamp() - m_clickTime) < hints.mouseDoubleClickInterval()
+    const bool isSecond = m_hasChanged && qint64(event.timestamp() - m_clickTime) < hints.mouseDoubleClickInterval()
         && (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
+    m_dropsClick = isSecond || isHasty(event.timestamp());
     m_clickTime = event.timestamp();
     m_clickPlace = place;
     m_hasChanged = false;
@@ -136,7 +168,7 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
 void NavigatorView::keyPressEvent(QKeyEvent* event)
 {
     const bool isBack = event->key() == Qt::Key_Escape || event->key() == Qt::Key_Back;
-    // Held, it leaves one thing.
+    // A key that is held leaves one thing.
     if (isBack && !event->isAutoRepeat())
         Navigator::shared().back();
     event->setAccepted(isBack);

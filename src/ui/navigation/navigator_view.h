@@ -2,9 +2,10 @@
 // Escape and the mouse's back button leave the topmost. Tab stays inside it. While something covers them all, no key gets there.
 #pragma once
 
-#include <qqmlregistration.h>
 #include <QQmlComponent>
 #include <QQuickItem>
+#include <QVariantAnimation>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -19,6 +20,9 @@ class NavigatorView : public QQuickItem {
 public:
     explicit NavigatorView(QQuickItem* parent = nullptr);
 
+    // Nobody can have read the question on top yet.
+    bool isReading() const { return m_reading.state() == QAbstractAnimation::Running; }
+
 protected:
     void componentComplete() override;
     void itemChange(ItemChange change, const ItemChangeData& data) override;
@@ -28,13 +32,17 @@ protected:
 
 private:
     void show(Route* route);
+    void onChange();
+    bool isHasty(quint64 now);
     bool isLateClick(const QPointerEvent& event);
     bool isKeptByVeil(QEvent& event);
 
     std::unique_ptr<QQmlComponent> m_frame;
     QQuickItem* m_veil = nullptr;
-    // The last press, and whether something has opened or closed since.
+    QVariantAnimation m_reading;
+    // The last press, when it ended, and whether something has opened or closed since.
     quint64 m_clickTime = 0;
+    quint64 m_clickEnd = 0;
     QPointF m_clickPlace;
     bool m_hasChanged = false;
     bool m_dropsClick = false;

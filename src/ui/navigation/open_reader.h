@@ -14,11 +14,11 @@ public:
     // Goes on with another book, where it was left: this reader's page gives way to another one. The same book is shown as it has
     // become.
     virtual void setBook(BookPtr book) = 0;
-    // Another book in that chapter, or that far within it.
+    // Goes on with another book, in that chapter, or that far within it.
     virtual void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) = 0;
-    // Where one was, without the menus.
+    // Goes on where one was, without the menus.
     virtual void readOn() = 0;
-    // To that place within the chapter, 0 to 1.
+    // Turns to that place within the chapter, 0 to 1.
     virtual void toChapterAtProgress(qint64 chapter, double progress) = 0;
 };
 

@@ -165,6 +165,7 @@ QQuickItem* Route::create(QQmlComponent& component, QQuickItem* parent, const QV
     component.completeCreate();
     if (component.isError())
         print(component);
+    m_isUnread = m_kind == Dialog || item->property("asks").toBool();
     // The keys go to what has the focus inside it.
     if (item->isFocusScope())
         item->setFocus(true);

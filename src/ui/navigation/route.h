@@ -59,7 +59,7 @@ public:
     const QRectF& anchor() const { return m_overlay.anchor; }
     Logic* logic() const { return m_logic.get(); }
     const Deferred<QVariant>& result() const { return m_result; }
-    // The one whose place it has taken; null for most, and once that has left.
+    // The route whose place this one has taken; null for most, and once that has left.
     Route* former() const { return m_former; }
 
     // Neither the first page nor one inside another.
@@ -71,6 +71,9 @@ public:
     bool isCovered() const { return m_covered; }
     qreal shown() const { return m_shown; }
     void setShown(qreal shown);
+    // A dialog, or a view with `property bool asks: true`, that has taken no press of the mouse or a finger yet.
+    bool isUnread() const { return m_isUnread; }
+    void setRead() { m_isUnread = false; }
     // The page shows a panel of its own: what floats over all pages would hide its controls.
     bool hasPanel() const { return m_hasPanel; }
     void setHasPanel(bool has);
@@ -114,6 +117,7 @@ private:
     bool m_top = false;
     bool m_covered = false;
     bool m_hasPanel = false;
+    bool m_isUnread = false;
     qreal m_shown = 0;
 };
 

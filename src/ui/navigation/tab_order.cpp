@@ -12,7 +12,7 @@ bool isList(const QQuickItem* item) { return item->inherits("QQuickItemView"); }
 
 QQuickItem* contentOf(const QQuickItem* list) { return list->property("contentItem").value<QQuickItem*>(); }
 
-// Not one that waits to be used again.
+// False for a cell that waits to be used again.
 bool isInUse(QQuickItem* list, QQuickItem* cell)
 {
     const bool isHeading = cell->metaObject()->indexOfProperty("section") >= 0;

@@ -7,7 +7,7 @@ Item {
     id: frame
 
     property real radius: 0
-    // Nothing lies on it yet.
+    // Nothing lies on the paper yet.
     property bool waits: false
 
     // It doesn't show around the corners.

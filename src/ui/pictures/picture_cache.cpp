@@ -104,7 +104,7 @@ void store(const QString& name, QByteArray picture)
         return;
     if (picture.size() > before.size())
         folder().store(name, picture);
-    // Asked for again next time.
+    // The old picture is asked for again next time.
     if (file.open(QFile::ReadWrite))
         file.setFileTime(QDateTime::currentDateTime().addDays(-freshDays), QFile::FileModificationTime);
 }
@@ -120,7 +120,7 @@ Task<QString> PictureCache::fetch(
     const QString path = folder().filePath(name);
     const QFileInfo known(path);
     if (known.exists() && known.lastModified().daysTo(QDateTime::currentDateTime()) < freshDays)
-        co_return QString(path);
+        co_return path;
 
     HttpRequest request;
     if (headers)
@@ -146,7 +146,7 @@ Task<QString> PictureCache::fetch(
         if (!QFileInfo::exists(path))
             throw;
     }
-    co_return QString(path);
+    co_return path;
 }
 
 }

@@ -32,17 +32,17 @@ constexpr int preserveAspectCrop = 2;
 // A picture of any size may come from the network. Comics come in long strips.
 constexpr int maxSide = 16384;
 constexpr double maxPixels = 16 << 20;
-// Within a text there may be many.
+// Within a text there may be many pictures.
 constexpr double maxPixelsInText = 1 << 20;
 
 struct Request {
-    // Or an address.
+    // The picture's file or address.
     QString file;
     int cloth = -1;
     double radius = 0;
     int fillMode = preserveAspectCrop;
     bool isRemote = false;
-    // To which a picture of the network belongs.
+    // The page to which a picture of the network belongs.
     QString page = {};
 
     // Paths hold characters that addresses treat as their own.

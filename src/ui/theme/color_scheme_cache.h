@@ -17,7 +17,7 @@ public:
 
     // In the order of color_roles.h. The algorithm is one of those that are offered.
     QList<QRgb> colors(QRgb seed, const QString& algorithm, bool dark);
-    // Makes them on the pool, so that colors() has them at once.
+    // Makes the colours on the pool, so that colors() has them at once.
     Task<> prepare(QRgb seed, QString algorithm, bool dark);
 
 private:

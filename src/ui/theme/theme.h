@@ -49,7 +49,7 @@ public:
     // The theme in which the item lies.
     static Theme* of(QObject* item);
 
-    // What items have that lie in no other theme.
+    // The theme of items that lie in no other.
     static const ThemeData& application();
     static void setApplication(const ThemeData& data);
 

@@ -11,7 +11,7 @@ Item {
     // Where the user has put it; at first at the left, since rows have their switches and menus at the right.
     property point place: Qt.point(0, Infinity)
 
-    // It would hide their buttons.
+    // Over anything but a page it would hide buttons.
     visible: Navigator.bare && Speech.bookUrl !== "" && Prefs.speechFloat !== "disabled" && !Navigator.current.startsWith("/speech")
 
     Rectangle {

@@ -21,10 +21,11 @@ namespace reader {
 
 namespace {
 
-// Also in the midst of something that covers the window.
+// Also in the midst of something that covers the window, or that has a time limit.
 Task<QVariant> showDialog(QString view, QVariantMap properties)
 {
     const BusyPause pause;
+    const ThinkingTime time;
     co_return co_await Navigator::shared().show(Route::Dialog, {view, properties});
 }
 
@@ -65,6 +66,7 @@ QString& lastFolder()
 // The platform's own dialog where there is one.
 Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
 {
+    const ThinkingTime time;
     const Deferred<QStringList> chosen;
     QObject::connect(dialog.get(), &QFileDialog::finished, dialog.get(), [chosen, picker = dialog.get()](int result) {
         chosen.resolve(result == QDialog::Accepted ? picker->selectedFiles() : QStringList());
@@ -76,7 +78,7 @@ Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
     QStringList files = co_await chosen;
     if (!files.isEmpty())
         lastFolder() = QFileInfo(files.first()).path();
-    co_return QStringList(files);
+    co_return files;
 }
 
 }

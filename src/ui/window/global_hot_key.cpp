@@ -126,7 +126,7 @@ GlobalHotKey::GlobalHotKey()
 {
     qGuiApp->installNativeEventFilter(this);
     qGuiApp->installEventFilter(this);
-    // There, also programs that use X11 get only the keys pressed in windows of their kind.
+    // On Wayland, programs that use X11 get only the keys pressed in windows of their kind.
     if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
         m_portal = std::make_unique<PortalHotKey>();
         connect(m_portal.get(), &PortalHotKey::pressed, this, [this] {

@@ -22,7 +22,7 @@ public:
     GlobalHotKey();
     ~GlobalHotKey() override;
 
-    // In place of the one before, and in force again. Keys that are needed for writing count as none.
+    // Puts the hot key in place of the one before, and in force again. Keys that are needed for writing count as none.
     void set(const HotKey& hotKey);
     // Not in force until it is set again.
     void pause();
@@ -40,7 +40,7 @@ protected:
 private:
     bool grab();
     bool grabKey();
-    // The one of the layout in use; 0 when there is none.
+    // The code in the layout in use; 0 when there is none.
     quint8 keyInUse() const;
     void release();
     static void report();

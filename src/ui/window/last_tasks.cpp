@@ -51,6 +51,7 @@ void LastTasks::add(QString operation, std::function<Task<>()> task) { tasks().a
 Task<> LastTasks::run()
 {
     static SharedLoad<> load;
+    ThinkingTime::end();
     return load.run(runInTime);
 }
 

@@ -99,7 +99,7 @@ bool canMinimise()
     return manager && xcb_get_property_value_length(manager.get()) > 0;
 }
 
-// The question is in the window.
+// The question about unsaved changes is in the window, which may be hidden.
 void exitUnlessHeldBack()
 {
     if (FormLogic::holdsBack(exitUnlessHeldBack))
@@ -119,7 +119,7 @@ void askForFocus(const QWindow& window)
     request.format = 32;
     request.window = xcb_window_t(window.winId());
     request.type = x11::atomOf(x, "_NET_ACTIVE_WINDOW");
-    // By a program, at no time.
+    // The wish comes from a program, and has no time.
     request.data.data32[0] = 1;
     const quint32 listeners = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
     xcb_send_event(x, false, x11::rootWindow(x), listeners, reinterpret_cast<const char*>(&request));

@@ -5,13 +5,13 @@ class QWindow;
 
 namespace reader::MyWindow {
 
-// Smallest and saved size; every later size is saved. Before the window is shown.
+// Gives the window its smallest and its saved size; every later size is saved. Before it is shown.
 void setupWindow(QWindow& window);
 // The icon with its menu. Desktops without a tray go without.
 void setupTray();
 // Takes the boss key from the preferences; call it again when they change.
 void setupHotKeys();
-// Until then it does nothing.
+// The boss key does nothing until `setupHotKeys` is called again.
 void pauseHotKeys();
 
 // Restores a minimised window and brings it to the front.

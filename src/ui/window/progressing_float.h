@@ -10,7 +10,7 @@ namespace reader {
 class ProgressingFloat : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    // How many run; 0 hides the badge.
+    // How many jobs run; 0 hides the badge.
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(double progress READ progress NOTIFY changed)
     Q_PROPERTY(bool isDownload READ isDownload NOTIFY changed)
