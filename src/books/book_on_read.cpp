@@ -160,8 +160,7 @@ Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    const auto isSame = [](const auto& a, const auto& b) { return a->url == b->url && a->title == b->title; };
-    if (chapters.isEmpty() || !stored || (isWeb(*book) && std::ranges::equal(chapters, book->chapters, isSame)))
+    if (chapters.isEmpty() || !stored || (isWeb(*book) && isSameList(chapters, book->chapters)))
         co_return;
     // A voice goes on with the chapters that it has, wherever they lie now.
     if (use == BookUse::listen && isWeb(*book)) {

@@ -73,6 +73,11 @@ struct Contents {
 
 std::optional<double> numberIn(const QString& title) { return Title(title).number; }
 
+bool isSameList(const QList<ChapterPtr>& one, const QList<ChapterPtr>& other)
+{
+    return std::ranges::equal(one, other, [](const auto& a, const auto& b) { return a->url == b->url && a->title == b->title; });
+}
+
 QHash<qsizetype, qsizetype> formerPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource)
 {
     QHash<qsizetype, qsizetype> former;

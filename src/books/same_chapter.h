@@ -10,6 +10,9 @@ namespace reader {
 // The number of a chapter, not that of its volume.
 std::optional<double> numberIn(const QString& title);
 
+// With the same addresses and titles, in the same order.
+bool isSameList(const QList<ChapterPtr>& one, const QList<ChapterPtr>& other);
+
 // Where each chapter stood before: the one with its address and title; else with its title; else its name; else its address; in
 // another source, else its number. Each counts among those of the same kind. New ones are missing.
 QHash<qsizetype, qsizetype> formerPlaces(

@@ -205,7 +205,6 @@ Task<> storeBetter(DraftPtr draft, QHash<QString, QString> formerUrls, bool cali
         co_await listener->moveTo(book);
     if (calib)
         co_await BookOnRead::findPlace(book);
-    co_await BookOnRead::pureChapterTitles(book);
 }
 
 Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
@@ -215,7 +214,7 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
     static SerialExecutor lists;
     const auto turn = draft->isOnline ? co_await lists.turn() : nullptr;
     const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(bookUrl);
-    if (!std::ranges::equal(stored, draft->stored, {}, &Chapter::url, &Chapter::url))
+    if (!isSameList(stored, draft->stored))
         draft->stored = stored;
     const TocUpdate toc(*draft->book, stored, draft->found);
     if (!toc.isOfBook())
@@ -273,6 +272,7 @@ Task<> TocLoad::run(BookPtr book, bool calib, CancelToken load)
         draft->take(draft->stored, draft->isFirst);
         throw;
     }
+    co_await BookOnRead::pureChapterTitles(book);
 }
 
 }
