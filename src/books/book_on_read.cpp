@@ -212,22 +212,21 @@ qint64 BookOnRead::placeOf(const Book& book, const QString& url)
 
 void BookOnRead::calibrate(Book& book)
 {
-    const auto isSame = [&](qint64 index) { return book.chapters[index]->title == book.durChapterTitle; };
-    const qint64 current = book.durChapterIndex;
-    if (book.durChapterTitle.isEmpty() || (current >= 0 && current < book.chapters.size() && isSame(current)))
-        return;
+    const auto isSame = [&](qint64 index) {
+        return index >= 0 && book.chapters.value(index) && book.chapters[index]->title == book.durChapterTitle;
+    };
     const auto place = BookProps::place(book);
-    qint64 index = place ? placeOf(book, place->chapterUrl) : -1;
+    const qint64 known = place ? placeOf(book, place->chapterUrl) : -1;
     // Sites change their titles, too: the same page is the same chapter.
-    if (index == current && isWeb(book))
+    const bool isSamePage = known == book.durChapterIndex && isWeb(book);
+    if (book.durChapterTitle.isEmpty() || isSame(book.durChapterIndex) || isSamePage)
         return;
     // Each volume may have such a title.
-    for (qint64 i = book.chapters.size() - 1; i >= 0 && !(index >= 0 && isSame(index)); --i) {
-        if (isSame(i))
-            index = i;
-    }
-    if (index >= 0)
-        book.durChapterIndex = index;
+    qint64 index = isSame(known) ? known : book.chapters.size() - 1;
+    while (index >= 0 && !isSame(index))
+        --index;
+    if (index >= 0 || known >= 0)
+        book.durChapterIndex = index >= 0 ? index : known;
 }
 
 Task<> BookOnRead::findPlace(BookPtr book)
