@@ -20,6 +20,10 @@ struct ShelfEvent {
 struct EditionEvent {
     QString bookUrl;
 };
+// The library has another list of the book's chapters.
+struct ChaptersEvent {
+    QString bookUrl;
+};
 struct GroupEvent { };
 struct SourceEvent {
     // The sources' discovery entries may have changed too.
@@ -76,6 +80,7 @@ struct LoginSuccessEvent {
 
 QString toString(const ShelfEvent& event);
 QString toString(const EditionEvent& event);
+QString toString(const ChaptersEvent& event);
 QString toString(const GroupEvent& event);
 QString toString(const SourceEvent& event);
 QString toString(const SiteEvent& event);

@@ -156,35 +156,26 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     co_return QList<ChapterPtr>(book->chapters);
 }
 
-Task<> BookOnRead::takeStoredChapters(BookPtr book)
-{
-    const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
-    if (book->chaptersTask || stored.size() <= book->chapters.size())
-        co_return;
-    TocLoad::takeStored(book, stored);
-    co_await showPureTitles(book);
-}
-
 Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    if (chapters.isEmpty() || !stored)
+    if (chapters.isEmpty() || !stored || (isWeb(*book) && isSameList(chapters, book->chapters)))
         co_return;
-    const bool hasPlace = use != BookUse::look && book->durChapterIndex >= 0;
-    const ChapterPtr current = hasPlace ? book->chapters.value(book->durChapterIndex) : nullptr;
+    // A voice goes on with the chapters that it has, wherever they lie now.
+    if (use == BookUse::listen && isWeb(*book)) {
+        for (const auto& [place, heard] : formerPlaces(book->chapters, chapters).asKeyValueRange())
+            book->chapters[heard]->url = chapters[place]->url;
+        co_return;
+    }
+    const NewPlaces places = newPlaces(book->chapters, chapters);
     book->chapters = chapters;
     book->totalChapterNum = chapters.size();
     book->txtContent.reset();
-    if (current) {
-        book->durChapterTitle = current->title;
-        calibrate(*book);
-        book->durChapterIndex = std::min<qint64>(book->durChapterIndex, chapters.size() - 1);
-        // Cut into other chapters, it has its new place already.
-        if (chapters[book->durChapterIndex]->title != current->title)
-            use = BookUse::look;
-    }
+    if (use != BookUse::look)
+        places.move(*book);
     FollowedBook::take(*book, *stored, use);
+    Event::bus().fire(TocEvent {book->bookUrl});
     co_await showPureTitles(book);
 }
 
@@ -221,47 +212,31 @@ qint64 BookOnRead::placeOf(const Book& book, const QString& url)
 
 void BookOnRead::calibrate(Book& book)
 {
-    const ChapterPtr current = book.durChapterIndex < 0 ? nullptr : book.chapters.value(book.durChapterIndex);
-    if (book.durChapterTitle.isEmpty())
-        return;
-    const auto& former = book.formerPlace;
-    if (former && former->chapters.value(former->index)->title == book.durChapterTitle) {
-        if (const qint64 index = sameChapter(former->chapters, former->index, book.chapters); index >= 0)
-            book.durChapterIndex = index;
-        return;
-    }
-    if (current && current->title == book.durChapterTitle)
-        return;
+    const auto isSame = [&](qint64 index) {
+        return index >= 0 && book.chapters.value(index) && book.chapters[index]->title == book.durChapterTitle;
+    };
     const auto place = BookProps::place(book);
-    qint64 index = place ? placeOf(book, place->chapterUrl) : -1;
+    const qint64 known = place ? placeOf(book, place->chapterUrl) : -1;
+    // Sites change their titles, too: the same page is the same chapter.
+    const bool isSamePage = known == book.durChapterIndex && isWeb(book);
+    if (book.durChapterTitle.isEmpty() || isSame(book.durChapterIndex) || isSamePage)
+        return;
     // Each volume may have such a title.
-    const bool isSame = index >= 0 && book.chapters[index]->title == book.durChapterTitle;
-    for (qsizetype i = book.chapters.size() - 1; i >= 0 && !isSame; --i) {
-        if (book.chapters[i]->title == book.durChapterTitle) {
-            book.durChapterIndex = i;
-            return;
-        }
-    }
-    // The title may be written otherwise now. Each volume may have that number, too: where it is the same, the place is right.
-    const auto number = numberIn(book.durChapterTitle);
-    const bool isRight = current && number && numberIn(current->title) == number;
-    if (index < 0 && isWeb(book) && !isRight)
-        index = sameChapter({std::make_shared<Chapter>(ChapterFields {.title = book.durChapterTitle})}, 0, book.chapters);
-    if (index >= 0)
-        book.durChapterIndex = index;
+    qint64 index = isSame(known) ? known : book.chapters.size() - 1;
+    while (index >= 0 && !isSame(index))
+        --index;
+    if (index >= 0 || known >= 0)
+        book.durChapterIndex = index >= 0 ? index : known;
 }
 
 Task<> BookOnRead::findPlace(BookPtr book)
 {
     const qint64 index = book->durChapterIndex;
-    // Sites change their titles, too, and another volume may have one like the former one: the same page is the same chapter.
-    const ChapterPtr current = index < 0 ? nullptr : book->chapters.value(index);
-    const auto place = BookProps::place(*book);
-    const bool isThere = current && place && place->chapterUrl == current->url && isWeb(*book);
-    if (index >= 0 && !isThere)
+    const QList<ChapterPtr> former = std::exchange(book->formerChapters, {});
+    if (!newPlaces(former, book->chapters, true).move(*book))
         calibrate(*book);
     if (book->durChapterIndex != index)
-        co_await Dbm::book().moveProgress(book->bookUrl, index, book->durChapterIndex);
+        co_await Dbm::book().moveProgress(book, index);
 }
 
 void BookOnRead::resetNetwork(Book& book)

@@ -35,8 +35,6 @@ Task<QList<ChapterPtr>> api_getChapters(BookPtr book, bool calib = false);
 bool mayBeChecked(const BookFields& book);
 // Looks for new chapters when it may. The time of the last check is then the current one, unless the site didn't give any.
 Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
-// What another copy of the book has found and stored meanwhile.
-Task<> takeStoredChapters(BookPtr book);
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
@@ -50,7 +48,7 @@ enum class Cached { now, missing, refused };
 Task<Cached> api_cacheChapter(BookPtr book, ChapterPtr chapter);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
-// The stored chapters of a file that came in again take the place of the copy's own. Who turns its pages stays in the chapter.
+// The chapters that the library has by now take the place of the copy's own. Who turns its pages stays in the chapter.
 Task<> takeEdition(BookPtr book, BookUse use);
 // Where the chapter with the address stands; -1: nowhere.
 qint64 placeOf(const Book& book, const QString& url);

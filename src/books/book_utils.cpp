@@ -221,10 +221,10 @@ Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)
     co_await Dbm::book().updateBookInfo(book, before);
 }
 
-Task<> BookUtils::updateDbChapters(BookPtr book)
+Task<> BookUtils::updateDbChapters(BookPtr book, QHash<QString, QString> formerUrls)
 {
     if (!book->chapters.isEmpty())
-        co_await Dbm::chapter().replaceAll(book->bookUrl, book->chapters);
+        co_await Dbm::chapter().replaceAll(book->bookUrl, book->chapters, formerUrls);
     book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
 }
 

@@ -44,8 +44,8 @@ QString defaultCover();
 
 // Stores what follows from the loaded table of contents, and what else the load has changed in the book.
 Task<> updateBookInfo(BookPtr book, BookFields before);
-// Stores the loaded table of contents in place of the old one.
-Task<> updateDbChapters(BookPtr book);
+// Stores the loaded table of contents in place of the old one, as `ChapterDbm::replaceAll` does.
+Task<> updateDbChapters(BookPtr book, QHash<QString, QString> formerUrls);
 // Older versions kept such a text where they had found none.
 bool isPlaceholder(const QString& text);
 // The texts that are kept of chapters. Where they can't be read or written, books are read without them.

@@ -5,7 +5,6 @@
 #include "books/book_on_txt.h"
 #include "books/book_utils.h"
 #include "books/followed_book.h"
-#include "books/listener_place.h"
 #include "books/local_book_import.h"
 #include "books/recut_places.h"
 #include "books/same_chapter.h"
@@ -17,6 +16,7 @@
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
 namespace reader {
@@ -90,33 +90,15 @@ Task<BookPtr> changeTocRule(BookPtr book)
     co_return book;
 }
 
-// Those whose chapters the other edition calls otherwise. They keep their titles, by which they are known where the user comes
-// back.
-Task<> moveBookmarks(BookPtr book, QList<ChapterPtr> former)
-{
-    const QList<ChapterPtr> chapters = book->chapters;
-    const QList<Bookmark> bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
-    for (const Bookmark& bookmark : bookmarks) {
-        const ChapterPtr chapter = former.value(bookmark.chapterIndex);
-        if (!chapter || chapter->title != bookmark.chapterName)
-            continue;
-        Bookmark moved = bookmark;
-        moved.chapterIndex = sameChapter(former, bookmark.chapterIndex, chapters);
-        if (moved.chapterIndex < 0 || moved.chapterIndex == bookmark.chapterIndex)
-            continue;
-        while (co_await Dbm::bookmark().has(moved))
-            ++moved.chapterPos;
-        co_await Dbm::bookmark().add(moved);
-        co_await Dbm::bookmark().remove(bookmark);
-    }
-}
-
-Task<> loadChapters(BookPtr book, std::optional<ListenerPlace> listener, QList<ChapterPtr> former)
+Task<> loadChapters(BookPtr book, QList<ChapterPtr> former, QList<Bookmark> bookmarks, std::optional<SpeechRecord> heard)
 {
     co_await BookOnRead::api_getChapters(book, true);
-    co_await moveBookmarks(book, former);
-    if (listener)
-        co_await listener->moveTo(book);
+    const NewPlaces places = newPlaces(former, book->chapters, true);
+    co_await Dbm::bookmark().move(bookmarks, places);
+    if (!heard)
+        co_return;
+    places.move(*heard);
+    co_await Dbm::speechRecord().record(book->bookUrl, book->name, heard->chapterIdx, 0, heard->progress);
 }
 
 // What somebody reads now and next. All other texts stay until they are asked for anew, and so does what doesn't come.
@@ -175,6 +157,9 @@ Task<BookPtr> changeEdition(BookPtr book)
     const BookPtr stored = co_await Dbm::book().get(next->bookUrl);
     if (stored)
         next = stored;
+    // A book of its own, with its place, its bookmarks and its name.
+    if (stored && stored->shelf)
+        co_return stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
     // It stood in for the cover of a site that has none.
@@ -186,24 +171,23 @@ Task<BookPtr> changeEdition(BookPtr book)
         co_await BookOnRead::pureChapterTitles(next);
     }
     const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
-    const ChapterPtr left = book->durChapterIndex < 0 ? nullptr : former.value(book->durChapterIndex);
-    if (left && left->title == book->durChapterTitle)
-        next->formerPlace = {former, book->durChapterIndex};
-    BookOnRead::calibrate(*next);
-    const auto listener = co_await ListenerPlace::of(book->bookUrl);
+    next->formerChapters = former;
+    if (!next->chapters.isEmpty())
+        co_await BookOnRead::findPlace(next);
+    const auto heard = co_await Dbm::speechRecord().get(book->bookUrl);
     if (stored)
         co_await Dbm::book().upgrade(next);
     if (next->shelf)
         co_await Dbm::book().add(next);
     else
         co_await Dbm::book().record(next);
-    co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
+    const QList<Bookmark> bookmarks = co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
     // Last: an edition that isn't in the history either takes its bookmarks with it.
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);
     book->triedUrls->insert(next->bookUrl);
     next->triedUrls = book->triedUrls;
-    start(loadChapters(next, listener, former), QStringLiteral("load the chapters of another source"));
+    start(loadChapters(next, former, bookmarks, heard), QStringLiteral("load the chapters of another source"));
     co_return next;
 }
 

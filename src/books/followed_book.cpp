@@ -29,6 +29,15 @@ void copyPlace(const BookFields& from, BookFields& to)
     to.readConfig = config.empty() ? QString() : toText(config);
 }
 
+Task<> takeChapters(BookPtr book, BookUse use)
+{
+    // It may have found them itself.
+    if (const auto load = book->chaptersTask)
+        co_await *load;
+    if (!book->chapters.isEmpty())
+        co_await BookOnRead::takeEdition(book, use);
+}
+
 }
 
 FollowedBook::FollowedBook(BookUse use)
@@ -36,6 +45,10 @@ FollowedBook::FollowedBook(BookUse use)
     , m_shelf(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
         if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
             start(renew(), operation);
+    }))
+    , m_chapters(Event::bus().on<ChaptersEvent>([this](const ChaptersEvent& event) {
+        if (m_book && event.bookUrl == m_book->bookUrl && BookOnRead::isWeb(*m_book))
+            start(takeChapters(m_book, m_use), operation);
     }))
 {
 }
@@ -113,10 +126,6 @@ PageTask<> FollowedBook::renew()
     tell(before);
     if (isRemoved)
         emit removed();
-    // Others have found new chapters.
-    const bool hasNews = stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size();
-    if (hasNews && m_use != BookUse::listen && BookOnRead::isWeb(*book))
-        co_await BookOnRead::takeStoredChapters(book);
 }
 
 void FollowedBook::tell(const BookFields& before)

@@ -61,6 +61,7 @@ private:
     BookFields m_told;
     bool m_isStored = false;
     Subscription m_shelf;
+    Subscription m_chapters;
     QPropertyNotifier m_loads;
 };
 

@@ -1,6 +1,6 @@
 #include "books/listener_place.h"
 
-#include "books/book_on_read.h"
+#include "books/same_chapter.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "store/speech_record_dbm.h"
@@ -25,19 +25,9 @@ Task<std::optional<ListenerPlace>> ListenerPlace::of(QString bookUrl)
 
 Task<> ListenerPlace::moveTo(BookPtr book) const
 {
-    const ChapterPtr chapter = m_chapters.value(m_record.chapterIdx);
-    const qint64 known = chapter ? BookOnRead::placeOf(*book, chapter->url) : -1;
-    Book heard;
-    heard.durChapterIndex = known < 0 ? m_record.chapterIdx : known;
-    heard.durChapterTitle = chapter ? chapter->title : QString();
-    heard.chapters = book->chapters;
-    if (chapter && known < 0)
-        heard.formerPlace = {m_chapters, m_record.chapterIdx};
-    BookOnRead::calibrate(heard);
-    if (book->bookUrl == m_record.bookUrl)
-        co_await Dbm::speechRecord().move(book->bookUrl, m_record.chapterIdx, heard.durChapterIndex, m_record.progress);
-    else
-        co_await Dbm::speechRecord().record(book->bookUrl, book->name, heard.durChapterIndex, 0, m_record.progress);
+    SpeechRecord record = m_record;
+    newPlaces(m_chapters, book->chapters).move(record);
+    co_await Dbm::speechRecord().move(book->bookUrl, m_record.chapterIdx, record.chapterIdx, record.progress);
 }
 
 }

@@ -10,7 +10,7 @@ class ListenerPlace {
 public:
     // Before the chapters change. None when nobody has listened.
     static Task<std::optional<ListenerPlace>> of(QString bookUrl);
-    // In the new chapters, also of another edition.
+    // In the new chapters.
     Task<> moveTo(BookPtr book) const;
 
 private:

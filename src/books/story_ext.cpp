@@ -2,6 +2,7 @@
 
 #include "base/string_ext.h"
 #include "books/readability.h"
+#include "books/same_chapter.h"
 #include "net/hosts.h"
 #include "rules/source_texts.h"
 
@@ -74,19 +75,10 @@ Task<Story> getMore(WalkPtr walk, Story story, QString link)
     co_return isSameKind || isAlike(story, next) ? next : Story();
 }
 
-// Which chapter the heading counts; empty when it doesn't say.
-QString numberIn(const Story& story)
-{
-    static const Regex number(u"第\\s*([^\\s章节節回话話]{1,12})\\s*[章节節回话話]|\\bchapter\\s+(\\d+)"_qs, Regex::IgnoreCase);
-    const auto found = number.match(story.article.title);
-    return found ? found->text(1) + found->text(2) : QString();
-}
-
 bool isOtherChapter(const Story& first, const Story& next)
 {
-    const QString number = numberIn(first);
-    const QString other = numberIn(next);
-    return !number.isEmpty() && !other.isEmpty() && number != other;
+    const auto number = numberIn(first.article.title), other = numberIn(next.article.title);
+    return number && other && number != other;
 }
 
 // Adds the pages that follow one of the contents along a link, and gives the last of them.

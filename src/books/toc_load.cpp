@@ -1,8 +1,8 @@
 #include "books/toc_load.h"
 
 #include "base/event_bus.h"
+#include "base/executors.h"
 #include "base/save_or_tell.h"
-#include "base/string_ext.h"
 #include "books/book_format.h"
 #include "books/book_on_read.h"
 #include "books/book_on_source.h"
@@ -25,18 +25,6 @@ namespace reader {
 
 namespace {
 
-bool isAnotherName(const QString& name, const QString& other)
-{
-    return !name.isEmpty() && !name.contains(other) && !other.contains(name) && StringExt::matchScore(name, other) < 0.2;
-}
-
-// The site may write it otherwise than when somebody was there.
-bool isSameTitle(const QString& title, const QString& other)
-{
-    const QString plain = plainTitle(title);
-    return title == other || (!plain.isEmpty() && plain == plainTitle(other));
-}
-
 // What the load needs of the book. Requests end with those of the book, and rules find what they have left there.
 BookPtr copyFor(Book& book)
 {
@@ -48,32 +36,46 @@ BookPtr copyFor(Book& book)
     return copy;
 }
 
+void number(const QList<ChapterPtr>& chapters)
+{
+    for (qsizetype i = 0; i < chapters.size(); ++i)
+        chapters[i]->index = i;
+}
+
 // The book that others hold, and the copy that the load fills.
 struct Draft {
     explicit Draft(const BookPtr& book)
         : book(book)
         , before(*book)
         , scratch(*book)
+        , isOnline(BookOnRead::isWeb(*book))
+        , isFirst(book->chapters.isEmpty())
         , stored(book->chapters)
         , copy(copyFor(*book))
-        , toc(copy)
     {
     }
 
     const BookPtr book;
     const BookFields before;
     const RecordScratch scratch;
-    // The chapters that the library has: those stay, whatever fails.
+    const bool isOnline;
+    // The library had no chapters of it.
+    const bool isFirst;
+    // Those that it has: they stay, whatever fails.
     QList<ChapterPtr> stored;
     const BookPtr copy;
-    TocUpdate toc;
+    QList<ChapterPtr> found;
 
-    void show()
+    void find(const QList<ChapterPtr>& chapters)
     {
-        qInfo().noquote() << "更新章节[部分]:" << toc.summary();
-        // What can be read already stays, whatever the next page makes of it.
-        if (toc.isBetter())
-            take(toc.found(), toc.isFirst());
+        found = isOnline ? TocUpdate::inPlace(chapters) : chapters;
+        qInfo().noquote() << "更新章节[部分]:" << summary();
+        // Who has chapters to read can wait until all are there.
+        if (isFirst) {
+            const QList<ChapterPtr> begun = isOnline ? TocUpdate::begun(found) : found;
+            if (!isOnline || isPlaceIn(begun))
+                take(begun, true);
+        }
         Event::bus().fire(TocEvent {book->bookUrl});
     }
 
@@ -82,19 +84,41 @@ struct Draft {
     {
         if (withDetails)
             takeDetails();
-        const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : book->chapters.value(book->durChapterIndex);
-        book->chapters = chapters;
         if (copy->txtContent)
             book->txtContent = copy->txtContent;
-        keepPlace(current);
+        number(chapters);
+        const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
+        if (former != chapters && !chapters.isEmpty())
+            keepPlace(former);
+    }
+
+    // Old and new length, new chapters.
+    QString summary() const
+    {
+        QSet<QString> urls;
+        for (const ChapterPtr& chapter : stored)
+            urls += chapter->url;
+        const auto isNew = [&](const ChapterPtr& chapter) { return !urls.contains(chapter->url); };
+        return u"%1 -> %2, %3, %4"_qs.arg(stored.size())
+            .arg(found.size())
+            .arg(std::ranges::count_if(found, isNew))
+            .arg(before.bookUrl);
     }
 
 private:
+    // One from elsewhere may lie on one of the next pages.
+    bool isPlaceIn(const QList<ChapterPtr>& chapters) const
+    {
+        const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : chapters.value(book->durChapterIndex);
+        const bool isNew = book->formerChapters.isEmpty() && book->durChapterTitle.isEmpty();
+        return !chapters.isEmpty()
+            && (!book->chapters.isEmpty() || isNew || (current && current->title == book->durChapterTitle));
+    }
+
     void takeDetails()
     {
         // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
-        const bool mayBeOther = toc.isFirst() && BookOnRead::family(before) == BookFamily::source;
-        if (mayBeOther && isAnotherName(BookNames::ofSite(before), BookNames::ofSite(*copy))) {
+        if (isFirst && !BookNames::ofSite(before).isEmpty() && BookOnRead::family(before) == BookFamily::source) {
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }
@@ -106,21 +130,16 @@ private:
     }
 
     // Who has begun a chapter stays with it, whatever stands before it now.
-    void keepPlace(const ChapterPtr& current)
+    void keepPlace(const QList<ChapterPtr>& former)
     {
         const qint64 index = book->durChapterIndex;
-        // The title may recur in each volume: a place further on is looked for when all chapters are there. Those of a file are
-        // there at once; a place within them keeps its number until they are stored.
-        const bool isInside = index < book->chapters.size();
-        if (!current && isInside == toc.isOnline())
-            start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
-        if (!current || !isSameTitle(current->title, book->durChapterTitle))
-            return;
-        const qint64 place = toc.placeIn(*book, current->url);
-        if (place == index || place < 0)
-            return;
-        book->durChapterIndex = place;
-        start(Dbm::book().moveProgress(book->bookUrl, index, place), QStringLiteral("store the place of a chapter"));
+        if (!newPlaces(former, book->chapters).move(*book)) {
+            // A place in a file keeps its number until the chapters are stored.
+            if (isOnline || index >= book->chapters.size())
+                start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
+        } else if (isFirst && book->durChapterIndex != index) {
+            start(Dbm::book().moveProgress(book, index), QStringLiteral("store the place of a chapter"));
+        }
     }
 };
 using DraftPtr = std::shared_ptr<Draft>;
@@ -136,6 +155,25 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
         co_await format->loadChapters(book, onChapters);
 }
 
+Task<> loadPages(DraftPtr draft, CancelToken load)
+{
+    std::exception_ptr failure;
+    try {
+        co_await loadFromFamily(draft->copy, [=](const QList<ChapterPtr>& chapters) {
+            load.throwIfCancelled();
+            draft->find(chapters);
+        });
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    load.throwIfCancelled();
+    if (draft->copy->cancelToken)
+        draft->copy->cancelToken->throwIfCancelled();
+    // Many sites link from their last page to one that doesn't exist.
+    if (failure && !TocUpdate(*draft->book, draft->stored, draft->found).holdsEnd())
+        std::rethrow_exception(failure);
+}
+
 Task<> storeDetails(DraftPtr draft)
 {
     draft->copy->chapters = draft->stored;
@@ -143,20 +181,21 @@ Task<> storeDetails(DraftPtr draft)
     draft->take(draft->stored, true);
 }
 
-Task<> storeBetter(DraftPtr draft, bool calib, CancelToken load)
+Task<> storeBetter(DraftPtr draft, QHash<QString, QString> formerUrls, bool calib, CancelToken load)
 {
     const BookPtr book = draft->book;
     // Newer versions of the program may cut the same text otherwise.
     const auto places = calib ? co_await RecutPlaces::ofSetAside(book, draft->before.durChapterIndex) : std::nullopt;
-    const auto listener = places ? std::nullopt : co_await ListenerPlace::of(book->bookUrl);
+    const auto listener = places || draft->isOnline ? std::nullopt : co_await ListenerPlace::of(book->bookUrl);
     // Deleted meanwhile, the book would leave chapters behind.
     load.throwIfCancelled();
     if (places) {
         places->setChapter(*book);
         co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
     }
-    draft->copy->chapters = draft->toc.found();
-    co_await BookUtils::updateDbChapters(draft->copy);
+    number(draft->found);
+    draft->copy->chapters = draft->found;
+    co_await BookUtils::updateDbChapters(draft->copy, formerUrls);
     draft->stored = draft->copy->chapters;
     draft->take(draft->stored, false);
     co_await storeDetails(draft);
@@ -166,32 +205,41 @@ Task<> storeBetter(DraftPtr draft, bool calib, CancelToken load)
         co_await listener->moveTo(book);
     if (calib)
         co_await BookOnRead::findPlace(book);
-    co_await BookOnRead::pureChapterTitles(book);
 }
 
 Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
 {
     const QString bookUrl = draft->book->bookUrl;
-    TocUpdate& toc = draft->toc;
+    // Another copy of the book may have found and stored others meanwhile.
+    static SerialExecutor lists;
+    const auto turn = draft->isOnline ? co_await lists.turn() : nullptr;
+    const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(bookUrl);
+    if (!isSameList(stored, draft->stored))
+        draft->stored = stored;
+    const TocUpdate toc(*draft->book, stored, draft->found);
+    if (!toc.isOfBook())
+        throw Error(QStringLiteral("not the chapters of this book"));
     if (!toc.isBetter()) {
         co_await storeDetails(draft);
         // A site may have given half of its list.
-        if (calib && !toc.isOnline())
+        if (calib && !draft->isOnline)
             co_await BookOnRead::findPlace(draft->book);
         co_return;
     }
-    // The user may have read on meanwhile.
-    toc.mark();
-    co_await Dbm::content().move(bookUrl, toc.moved());
-    if (toc.wasCached())
+    const auto formerUrls = toc.formerUrls();
+    if (!formerUrls.isEmpty())
+        co_await Dbm::content().follow(draft->found, formerUrls);
+    // Somebody has all of the book, whatever is added to it now.
+    const auto isCached = [](const ChapterPtr& chapter) { return chapter->isGain > 0 || chapter->isVolume > 0; };
+    if (draft->isOnline && !stored.isEmpty() && std::ranges::all_of(stored, isCached))
         co_await Dbm::content().keep(bookUrl);
     try {
-        co_await saveOrTell(QStringLiteral("book_saveToc"), storeBetter(draft, calib, load));
+        co_await saveOrTell(QStringLiteral("book_saveToc"), storeBetter(draft, formerUrls, calib, load));
     } catch (const CancelledError&) {
         throw;
     } catch (...) {
         // On a full disk a new book can be read all the same.
-        if (!toc.isFirst())
+        if (!draft->isFirst)
             throw;
     }
 }
@@ -215,30 +263,16 @@ Task<> TocLoad::run(BookPtr book, bool calib, CancelToken load)
         co_await BookProps::getBookSource(book);
     const auto draft = std::make_shared<Draft>(book);
     try {
-        co_await loadFromFamily(draft->copy, [=](const QList<ChapterPtr>& chapters) {
-            load.throwIfCancelled();
-            draft->toc.find(chapters, !draft->toc.isOnline());
-            draft->show();
-        });
-        load.throwIfCancelled();
-        if (draft->toc.complete())
-            draft->show();
-        if (book->cancelToken)
-            book->cancelToken->throwIfCancelled();
-        qInfo().noquote() << "更新章节[全部]:" << draft->toc.summary();
-        draft->toc.check();
+        co_await loadPages(draft, load);
+        qInfo().noquote() << "更新章节[全部]:" << draft->summary();
+        if (draft->isFirst)
+            draft->take(draft->found, true);
         co_await storeDraft(draft, calib, load);
     } catch (...) {
-        draft->take(draft->stored, draft->toc.isFirst());
+        draft->take(draft->stored, draft->isFirst);
         throw;
     }
-}
-
-void TocLoad::takeStored(const BookPtr& book, const QList<ChapterPtr>& stored)
-{
-    Draft draft(book);
-    draft.toc.find(stored, true);
-    draft.show();
+    co_await BookOnRead::pureChapterTitles(book);
 }
 
 }

@@ -19,8 +19,6 @@ namespace TocLoad {
 
 // With `calib` the reading position follows the chapter's title.
 Task<> run(BookPtr book, bool calib, CancelToken load);
-// What another copy of the book has loaded and stored.
-void takeStored(const BookPtr& book, const QList<ChapterPtr>& stored);
 
 }
 

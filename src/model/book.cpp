@@ -153,7 +153,7 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
     fields.bookUrl = bookUrl.value_or(fields.bookUrl);
     fields.name = name.value_or(fields.name);
     const auto copy = std::make_shared<Book>(std::move(fields));
-    copy->formerPlace = formerPlace;
+    copy->formerChapters = formerChapters;
     return copy;
 }
 

@@ -89,4 +89,13 @@ QList<ChapterPtr> Chapter::expand(const QList<ChapterPtr>& chapters)
     return result;
 }
 
+QList<ChapterFields> fieldsOf(const QList<ChapterPtr>& chapters)
+{
+    QList<ChapterFields> fields;
+    fields.reserve(chapters.size());
+    for (const ChapterPtr& chapter : chapters)
+        fields += *chapter;
+    return fields;
+}
+
 }

@@ -82,6 +82,9 @@ public:
     QList<ChapterPtr> children;
 };
 
+// As jobs take them.
+QList<ChapterFields> fieldsOf(const QList<ChapterPtr>& chapters);
+
 }
 
 // Lists of thousands grow without touching each entry.

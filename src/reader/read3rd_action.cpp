@@ -157,7 +157,7 @@ PageTask<> Read3rdAction::goTo(QString url)
 void Read3rdAction::toBookmark(const Bookmark& bookmark)
 {
     const auto find = [this, bookmark](const ReaderPages& pages) { return m_reader.bookmarks.pageOf(bookmark, pages); };
-    start(goToPage(m_reader.bookmarks.chapterOf(bookmark), find), QStringLiteral("turning to a bookmark"));
+    start(goToPage(bookmark.chapterIndex, find), QStringLiteral("turning to a bookmark"));
 }
 
 void Read3rdAction::toFts(const FtsResult& hit, const QString& query)

@@ -5,6 +5,7 @@
 #include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/same_chapter.h"
 #include "books/simple_open_cc.h"
 #include "books/stored_book_props.h"
 #include "reader/pages/safe_html.h"
@@ -143,15 +144,33 @@ void Read3rdContent::onToc()
 {
     syncChapterCount();
     m_failed.remove(QString());
-    const BookPtr book = m_book;
-    qint64 index = indexOf(m_place.chapter(), book->durChapterIndex);
-    // The list was shorter, and the reader at its end.
-    const auto last = m_flip.tileAt(-1);
-    if (m_curPage.fabric == BookFabric::backCover && last && !last->chUrl.isEmpty())
-        index = indexOf(last->chUrl, last->chIdx) + 1;
-    if (std::exchange(book->durChapterIndex, index) != index)
-        save();
+    followAddresses();
     setTiles();
+}
+
+// Some sites number them: a new chapter gets the address that the next one had.
+void Read3rdContent::followAddresses()
+{
+    const QList<ChapterPtr> before = std::exchange(m_chapters, m_book->chapters);
+    QHash<QString, QString> urls;
+    for (const auto& [now, former] : formerPlaces(before, m_chapters).asKeyValueRange()) {
+        if (m_chapters[now]->url != before[former]->url)
+            urls[before[former]->url] = m_chapters[now]->url;
+    }
+    if (urls.isEmpty())
+        return;
+    for (int place = -2; place <= 2; ++place) {
+        if (auto page = m_flip.tileAt(place)) {
+            page->chUrl = urls.value(page->chUrl, page->chUrl);
+            m_flip.setTileAt(place, *page);
+        }
+    }
+    BookProps::Place place = m_place.rememberWords();
+    place.chapterUrl = urls.value(place.chapterUrl, place.chapterUrl);
+    m_place.restore(place);
+    m_pages.clear();
+    m_oldPages.clear();
+    rePaginate();
 }
 
 void Read3rdContent::dropTocWait()

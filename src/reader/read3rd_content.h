@@ -92,6 +92,7 @@ private:
     bool isTooLong(const Chapter& chapter) const;
     PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void syncChapterCount();
+    void followAddresses();
     bool isAwaited() const;
     void forgetFarChapters();
 
@@ -102,6 +103,8 @@ private:
     const Read3rdFrame& m_frame;
     Read3rdPlace& m_place;
     ReaderPageData m_curPage {.state = ReaderPageState::loading};
+    // As they were when the pages were laid out.
+    QList<ChapterPtr> m_chapters;
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;
     QHash<QString, ReaderPages> m_oldPages;

@@ -50,6 +50,10 @@ void Read3rdEvent::setupEvents()
     follow(std::function([this](const RouteEvent&) { onRouteEvent(); }));
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
     follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
+    follow(std::function([this](const ChaptersEvent& event) {
+        if (event.bookUrl == m_reader.bookUrl())
+            m_reader.bookmarks.reload();
+    }));
     follow(std::function([this](const ThemeEvent&) { m_reader.theme.setTheme(); }));
     follow(std::function([this](const RestoreEvent&) { m_reader.close(); }));
     // Another font or picture may have taken the place of one that the pages show.

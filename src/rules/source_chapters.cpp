@@ -73,11 +73,10 @@ struct Toc {
     QString place;
     ReadPages pages = {};
     QList<ChapterPtr> chapters = {};
-    QSet<QString> known = {};
     QSet<QStringList> lists = {};
     QStringList firstPage = {};
 
-    // False when no chapter is new.
+    // False for a page that was there before.
     bool add(const ParsedToc& page)
     {
         QStringList urls;
@@ -87,9 +86,6 @@ struct Toc {
         if (lists.contains(urls))
             return false;
         lists += urls;
-        const qsizetype before = known.size();
-        for (const QString& url : std::as_const(urls))
-            known += url;
         // Above its own chapters each page may have the newest ones, or the first one: they have no place there.
         const auto own = std::ranges::mismatch(std::as_const(urls), std::as_const(firstPage)).in1;
         chapters += page.chapters.mid(own - urls.cbegin());
@@ -97,7 +93,7 @@ struct Toc {
             firstPage = urls;
         if (onChapters)
             onChapters(chapters);
-        return known.size() > before;
+        return true;
     }
 };
 using TocPtr = std::shared_ptr<Toc>;
@@ -126,7 +122,7 @@ Task<ParsedToc> parsePage(TocPtr toc, SourcePage page)
 }
 
 struct NextPage {
-    bool hasNews = false;
+    bool isNew = false;
     QStringList links = {};
 };
 
@@ -141,14 +137,17 @@ Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
     } catch (...) {
         toc->analysis->cancel.throwIfCancelled();
         toc->analysis->warn("目录分页[失败]: " + place + ", " + currentErrorText());
+        // Who knows the chapters can tell whether any are missing.
+        if (!toc->book->chapters.isEmpty())
+            throw;
         co_return std::nullopt;
     }
     if (!toc->pages.addAnswer(link, page.answered))
         co_return NextPage();
     const ParsedToc parsed = co_await parsePage(toc, page);
-    const bool hasNews = toc->add(parsed);
+    const bool isNew = toc->add(parsed);
     toc->analysis->info("目录分页[解析]: " + place + ", 共" + QString::number(parsed.chapters.size()) + "章");
-    co_return NextPage {hasNews, parsed.nextLinks};
+    co_return NextPage {isNew, parsed.nextLinks};
 }
 
 // The first page links either to all others, or to the next one, which links on.
@@ -165,7 +164,7 @@ Task<> followPages(TocPtr toc, QStringList links)
             co_return;
         if (isList)
             continue;
-        if (!next->hasNews || ++count == kMaxPages)
+        if (!next->isNew || ++count == kMaxPages)
             co_return;
         links = next->links;
     }

@@ -80,8 +80,8 @@ public:
         std::optional<qint64> reachedAt = {}) const;
     // An audio book is read as far as it is heard. The voice may have an older list of chapters than the library.
     Task<qint64> hear(BookPtr book, ChapterPtr chapter) const;
-    // The chapter that was read last has another place now. Nothing happens when another was read since.
-    Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
+    // The chapter that was read last has another place now, as the book has it. Nothing happens when another was read since.
+    Task<qint64> moveProgress(BookPtr book, qint64 from) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     Task<qint64> removeRedDot(BookPtr book) const;

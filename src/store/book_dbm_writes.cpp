@@ -254,13 +254,13 @@ Task<qint64> BookDbm::hear(BookPtr book, ChapterPtr chapter) const
         ShelfEvent {{book->bookUrl}});
 }
 
-Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
+Task<qint64> BookDbm::moveProgress(BookPtr book, qint64 from) const
 {
     return m_database->execute(
-        {"UPDATE books SET dur_chapter_index = ?, read_config = iif(json_valid(read_config), "
-         "json_replace(read_config, '$.place.chapter', ?), read_config) WHERE book_url = ? AND dur_chapter_index = ?",
-            to, to, bookUrl, from},
-        ShelfEvent {{bookUrl}});
+        {"UPDATE books SET dur_chapter_index = ?1, dur_chapter_title = ?2, read_config = iif(json_valid(read_config), "
+         "json_replace(read_config, '$.place.chapter', ?1), read_config) WHERE book_url = ?3 AND dur_chapter_index = ?4",
+            book->durChapterIndex, book->durChapterTitle, book->bookUrl, from},
+        ShelfEvent {{book->bookUrl}});
 }
 
 Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
@@ -373,8 +373,11 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark
     const Undo<&BookFields::tocUrl> undo(Books {book});
     book->tocUrl = tocUrl;
     QList<ChapterFields> chapters;
-    for (const ChapterPtr& chapter : book->chapters)
+    QHash<QString, QString> formerUrls;
+    for (const ChapterPtr& chapter : book->chapters) {
         chapters += *chapter;
+        formerUrls[chapter->url] = chapter->url;
+    }
     const auto columns
         = partOf<&BookFields::tocUrl, &BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle>(
             *book);
@@ -384,7 +387,7 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark
                 const qint64 count = c.update(tables::books, columns, where("book_url = ?", url));
                 // It may have been deleted meanwhile.
                 if (count > 0) {
-                    ChapterDbm::replaceAll(c, url, chapters);
+                    ChapterDbm::replaceAll(c, url, chapters, formerUrls);
                     c.delete_(tables::bookmarks, where("book_url = ?", url));
                     c.insert(tables::bookmarks, bookmarks);
                 }

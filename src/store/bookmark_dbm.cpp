@@ -8,6 +8,14 @@ namespace reader {
 
 using namespace store;
 
+namespace {
+Sql placeOf(const Bookmark& bookmark)
+{
+    return where(
+        "book_url = ? AND chapter_index = ? AND chapter_pos = ?", bookmark.bookUrl, bookmark.chapterIndex, bookmark.chapterPos);
+}
+}
+
 Task<QList<Bookmark>> BookmarkDbm::gets(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) { return c.select(tables::bookmarks, where("book_url = ?", bookUrl)); });
@@ -15,15 +23,12 @@ Task<QList<Bookmark>> BookmarkDbm::gets(QString bookUrl) const
 
 Task<bool> BookmarkDbm::has(Bookmark bookmark) const
 {
-    return has2(bookmark.bookUrl, bookmark.chapterIndex, bookmark.chapterPos);
+    return m_database->run([=](Connection& c) { return c.exists(tables::bookmarks, placeOf(bookmark)); });
 }
 
 Task<bool> BookmarkDbm::has2(QString bookUrl, qint64 chapterIndex, qint64 chapterPos) const
 {
-    return m_database->run([=](Connection& c) {
-        return c.exists(tables::bookmarks,
-            where("book_url = ? AND chapter_index = ? AND chapter_pos = ?", bookUrl, chapterIndex, chapterPos));
-    });
+    return has({.bookUrl = bookUrl, .chapterIndex = chapterIndex, .chapterPos = chapterPos});
 }
 
 Task<QStringList> BookmarkDbm::getBookUrls() const
@@ -36,7 +41,7 @@ Task<qint64> BookmarkDbm::add(Bookmark bookmark) const
     return m_database->run([=](Connection& c) { return c.insert(tables::bookmarks, bookmark); }, BookmarkEvent {});
 }
 
-Task<> BookmarkDbm::copyAll(QString from, QString to) const
+Task<QList<Bookmark>> BookmarkDbm::copyAll(QString from, QString to) const
 {
     return m_database->run(
         [=](Connection& c) {
@@ -60,15 +65,32 @@ Task<> BookmarkDbm::copyAll(QString from, QString to) const
                 copies.append(bookmark);
             }
             c.insert(tables::bookmarks, copies);
+            return copies;
         },
         BookmarkEvent {});
 }
 
+Task<> BookmarkDbm::move(QList<Bookmark> bookmarks, NewPlaces places) const
+{
+    return m_database->run([=](Connection& c) { c.transaction([&] { move(c, bookmarks, places); }); }, BookmarkEvent {});
+}
+
+void BookmarkDbm::move(Connection& c, const QList<Bookmark>& bookmarks, const NewPlaces& places)
+{
+    // All go before the first one comes: none is in another's way.
+    QList<Bookmark> moved = bookmarks;
+    moved.removeIf([&](const Bookmark& bookmark) { return c.delete_(tables::bookmarks, placeOf(bookmark)) == 0; });
+    for (Bookmark& bookmark : moved) {
+        bookmark.chapterIndex = places.of(bookmark.chapterIndex);
+        while (c.exists(tables::bookmarks, placeOf(bookmark)))
+            ++bookmark.chapterPos;
+        c.insert(tables::bookmarks, bookmark);
+    }
+}
+
 Task<qint64> BookmarkDbm::remove(Bookmark bookmark) const
 {
-    return m_database->execute({"DELETE FROM bookmarks WHERE book_url = ? AND chapter_index = ? AND chapter_pos = ?",
-                                   bookmark.bookUrl, bookmark.chapterIndex, bookmark.chapterPos},
-        BookmarkEvent {});
+    return m_database->run([=](Connection& c) { return c.delete_(tables::bookmarks, placeOf(bookmark)); }, BookmarkEvent {});
 }
 
 Task<qint64> BookmarkDbm::removeAll(QString bookUrl) const

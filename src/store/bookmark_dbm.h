@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/bookmark.h"
+#include "model/new_places.h"
 #include "store/database.h"
 
 #include <QStringList>
@@ -19,8 +20,12 @@ public:
 
     // The new row's id. Fails when there is one at this position.
     Task<qint64> add(Bookmark bookmark) const;
-    // To another edition of the book, beside those that are there.
-    Task<> copyAll(QString from, QString to) const;
+    // To another edition of the book, beside those that are there. Gives the copies.
+    Task<QList<Bookmark>> copyAll(QString from, QString to) const;
+    // Those of them that are still there, into the chapters of now.
+    Task<> move(QList<Bookmark> bookmarks, NewPlaces places) const;
+    // The same within another write.
+    static void move(store::Connection& connection, const QList<Bookmark>& bookmarks, const NewPlaces& places);
     // These return how many bookmarks went.
     Task<qint64> remove(Bookmark bookmark) const;
     Task<qint64> removeAll(QString bookUrl) const;

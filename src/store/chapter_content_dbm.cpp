@@ -132,14 +132,24 @@ Task<> ChapterContentDbm::keep(QString bookUrl) const
     });
 }
 
-Task<> ChapterContentDbm::move(QString bookUrl, QHash<QString, QString> formerUrls) const
+Task<> ChapterContentDbm::follow(QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const
 {
-    if (formerUrls.isEmpty())
-        co_return;
-    co_await m_database->run([=](Connection& c) {
+    return m_database->run([=, chapters = fieldsOf(chapters)](Connection& c) {
+        QSet<QString> urls;
+        for (const ChapterFields& chapter : chapters)
+            urls += chapter.url;
+        const QSet<QString> known(formerUrls.cbegin(), formerUrls.cend());
         c.transaction([&] {
-            for (const auto& [url, former] : formerUrls.asKeyValueRange()) {
-                c.execute("UPDATE OR IGNORE chapter_contents SET url = ? WHERE url = ? AND book_url = ?", url, former, bookUrl);
+            for (const ChapterFields& chapter : chapters) {
+                const QString former = formerUrls.value(chapter.url);
+                if (former != chapter.url && (!former.isEmpty() || known.contains(chapter.url)))
+                    c.execute("DELETE FROM chapter_contents WHERE url = ? AND book_url = ?", chapter.url, chapter.bookUrl);
+                if (former.isEmpty() || (former != chapter.url && urls.contains(former)))
+                    continue;
+                // A text begins with its title.
+                c.execute("UPDATE chapter_contents SET url = ?1, title = ?2, pure_title = iif(title = ?2, pure_title, ''), "
+                          "pure_content = iif(title = ?2, pure_content, '') WHERE url = ?3 AND book_url = ?4",
+                    chapter.url, chapter.title, former, chapter.bookUrl);
             }
         });
     });

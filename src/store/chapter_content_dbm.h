@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/book_texts.h"
+#include "model/chapter.h"
 #include "model/chapter_content.h"
 #include "model/fts_result.h"
 #include "store/database.h"
@@ -31,8 +32,9 @@ public:
     Task<qint64> upsert(ChapterContent content) const;
     // All texts of one book, in place of everything stored of it.
     Task<> upsertAll(QList<ChapterContent> contents) const;
-    // The site has given the chapters new addresses: the texts follow, unless there are some already. By the new addresses.
-    Task<> move(QString bookUrl, QHash<QString, QString> formerUrls) const;
+    // For the chapters that the book has from now on, with the addresses that they had. A text follows its chapter when that
+    // address is gone; what another chapter had where one is now goes.
+    Task<> follow(QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const;
     // The user wants to read the book offline: from now on only the user deletes its texts.
     Task<> keep(QString bookUrl) const;
     // What is known of the book's texts; none when there are none. Those that came without a note, with an older program, count

@@ -1,6 +1,9 @@
 #include "store/chapter_dbm.h"
 
+#include "base/events.h"
 #include "model/headings.h"
+#include "model/new_places.h"
+#include "store/bookmark_dbm.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -8,15 +11,6 @@ namespace reader {
 using namespace store;
 
 namespace {
-QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
-{
-    QList<ChapterFields> rows;
-    rows.reserve(chapters.size());
-    for (const auto& chapter : chapters)
-        rows += *chapter;
-    return rows;
-}
-
 // Of the chapters that were set aside: their places are negative.
 QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)
 {
@@ -29,6 +23,26 @@ QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)
                 read.insert(heading);
         });
     return read;
+}
+
+// Whoever is in the book stays in the same chapter.
+void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
+{
+    constexpr auto damaged = Connection::Damaged::skip;
+    const auto ofBook = where("book_url = ?", bookUrl);
+    for (BookFields& book : c.select(tables::books, ofBook, damaged)) {
+        if (places.move(book)) {
+            c.update(tables::books,
+                partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
+                    &BookFields::readConfig>(book),
+                ofBook);
+        }
+    }
+    for (SpeechRecord& heard : c.select(tables::speechRecord, ofBook, damaged)) {
+        places.move(heard);
+        c.update(tables::speechRecord, partOf<&SpeechRecord::chapterIdx, &SpeechRecord::progress>(heard), ofBook);
+    }
+    BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook, damaged), places);
 }
 }
 
@@ -62,10 +76,8 @@ Task<qint64> ChapterDbm::placeOf(ChapterPtr chapter) const
 
 qint64 ChapterDbm::placeOf(Connection& c, const ChapterFields& chapter)
 {
-    // Some sites give their chapters new addresses: the titles stay.
-    const auto index = c.value<qint64>({"SELECT \"index\" FROM chapters WHERE book_url = ? AND \"index\" >= 0 "
-                                        "AND (url = ? OR title = ?) ORDER BY url = ? DESC, ABS(\"index\" - ?) LIMIT 1",
-        chapter.bookUrl, chapter.url, chapter.title, chapter.url, chapter.index});
+    const auto index = c.value<qint64>(
+        {"SELECT \"index\" FROM chapters WHERE book_url = ? AND \"index\" >= 0 AND url = ?", chapter.bookUrl, chapter.url});
     if (!index)
         return chapter.index;
     // Stored lists may have gaps.
@@ -76,25 +88,42 @@ qint64 ChapterDbm::placeOf(Connection& c, const ChapterFields& chapter)
 
 Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 {
-    return m_database->run([rows = rowsOf(chapters)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
+    return m_database->run([rows = fieldsOf(chapters)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
 }
 
-Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const
+Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const
 {
-    return m_database->run([bookUrl, rows = rowsOf(chapters)](Connection& c) mutable {
-        c.transaction([&] {
-            // The whole book may be on its way into the cache meanwhile.
-            const auto gained
-                = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_gain = 1 AND \"index\" >= 0", bookUrl});
-            const QSet<QString> gainedUrls(gained.begin(), gained.end());
-            for (ChapterFields& chapter : rows)
-                chapter.isGain = chapter.isGain || gainedUrls.contains(chapter.url);
-            replaceAll(c, bookUrl, rows);
-        });
-    });
+    return m_database->run(
+        [=, rows = fieldsOf(chapters)](Connection& c) mutable {
+            c.transaction([&] {
+                const auto before = c.select(tables::chapters,
+                    where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl), Connection::Damaged::skip);
+                QHash<QString, qsizetype> known;
+                for (qsizetype i = 0; i < before.size(); ++i)
+                    known[before[i].url] = i;
+                QSet<QString> urls;
+                for (const ChapterFields& chapter : rows)
+                    urls += chapter.url;
+                QHash<qsizetype, qsizetype> former;
+                for (qsizetype i = 0; i < rows.size(); ++i) {
+                    const QString url = formerUrls.value(rows[i].url);
+                    if (!known.contains(url))
+                        continue;
+                    former[i] = known[url];
+                    // The whole book may be on its way into the cache meanwhile.
+                    if (url == rows[i].url || !urls.contains(url))
+                        rows[i].isGain = std::max(rows[i].isGain, before[former[i]].isGain);
+                }
+                replaceAll(c, bookUrl, rows, formerUrls);
+                if (!former.isEmpty())
+                    moveAll(c, bookUrl, NewPlaces(before, rows, former));
+            });
+        },
+        ChaptersEvent {bookUrl});
 }
 
-void ChapterDbm::replaceAll(Connection& c, const QString& bookUrl, QList<ChapterFields> chapters)
+void ChapterDbm::replaceAll(
+    Connection& c, const QString& bookUrl, QList<ChapterFields> chapters, const QHash<QString, QString>& formerUrls)
 {
     // Whoever loaded the list may not know what was read in another view meanwhile.
     const auto read
@@ -104,7 +133,7 @@ void ChapterDbm::replaceAll(Connection& c, const QString& bookUrl, QList<Chapter
     Headings headings;
     for (ChapterFields& chapter : chapters) {
         const bool wasRead = readBefore.contains(headings.next(chapter.title));
-        chapter.isRead = chapter.isRead || wasRead || readUrls.contains(chapter.url);
+        chapter.isRead = chapter.isRead || wasRead || readUrls.contains(formerUrls.value(chapter.url));
     }
     c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
     c.insertOrReplace(tables::chapters, chapters);

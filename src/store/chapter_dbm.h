@@ -4,6 +4,7 @@
 #include "model/book.h"
 #include "store/database.h"
 
+#include <QHash>
 #include <QMap>
 #include <QStringList>
 
@@ -25,10 +26,13 @@ public:
 
     // In place of those with the same addresses.
     Task<> upsertAll(QList<ChapterPtr> chapters) const;
-    // In place of the book's whole table of contents.
-    Task<> replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const;
-    // The same within another write.
-    static void replaceAll(store::Connection& connection, const QString& bookUrl, QList<ChapterFields> chapters);
+    // In place of the book's whole table of contents. `formerUrls` has the address that each chapter has in the library by now,
+    // by its new one, also where both are the same; new chapters have none. What was read stays so, and the reader, the listener
+    // and the bookmarks stay in their chapters.
+    Task<> replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const;
+    // The same within another write, which moves all but the marks of what was read.
+    static void replaceAll(store::Connection& connection, const QString& bookUrl, QList<ChapterFields> chapters,
+        const QHash<QString, QString>& formerUrls);
     // The book has no chapters until new ones replace them. Those take over what was read, by their titles.
     Task<> setAside(QString bookUrl) const;
     // Those that were set aside, in their order.

@@ -253,7 +253,13 @@ private slots:
         QVERIFY(!finish(BookOnRead::changeSource(old)));
         m_screen->result = QVariant::fromValue(old->copyWith());
         QVERIFY(!finish(BookOnRead::changeSource(old)));
+        // One that is on the shelf itself opens as it is, and both stay.
         m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = stored->bookUrl, .name = "found"}));
+        QCOMPARE(finish(BookOnRead::changeSource(old))->name, "stored");
+        QVERIFY(finish(Dbm::book().get(old->bookUrl))->shelf);
+        QCOMPARE(finish(Dbm::book().get(stored->bookUrl))->durChapterIndex, 0);
+        finish(Dbm::book().record(stored));
+        finish(Dbm::book().removeShelf(stored));
         const BookPtr next = finish(BookOnRead::changeSource(old));
         QCOMPARE(next->intro, "stored");
         QCOMPARE(next->name, "own name");

@@ -531,8 +531,8 @@ private slots:
         QTest::newRow("the newest") << u"6 5 4 1 2 3|6 5 4 4 5|6 5 4 6"_qs << u"1 2 3 4 5 6"_qs;
         QTest::newRow("the newest, backwards") << u"6 5 6 5|6 5 4 3|6 5 2 1"_qs << u"6 5 4 3 2 1"_qs;
         QTest::newRow("the first") << u"1 2 3|1 4 5|1 6"_qs << u"1 2 3 4 5 6"_qs;
-        QTest::newRow("the last page is missing") << u"6 5 4 1 2|6 5 4 3 4|"_qs << u"1 2 3 4 5 6"_qs;
-        QTest::newRow("all others are missing") << u"6 5 4 1 2||"_qs << u"1 2 4 5 6"_qs;
+        QTest::newRow("the last page is missing") << u"6 5 4 1 2|6 5 4 3 4|"_qs << u"1 2 3 4"_qs;
+        QTest::newRow("all others are missing") << u"6 5 4 1 2||"_qs << u"1 2"_qs;
     }
     void repeatedAboveEachPage()
     {
@@ -557,14 +557,14 @@ private slots:
         finish(BookOnRead::api_getChapters(book));
         QCOMPARE(numbers(), inOrder);
 
-        // An old list has no place for the newest either, and lacks what stands between.
+        // An old list has no place for the newest either.
         QString old;
         for (const int chapter : {8, 7, 6, 1, 2, 3, 4})
             old += u"<li><a href=/c/%1>第%1章</a></li>"_qs.arg(chapter);
         m_site->on("/1", Answer(old.toUtf8()));
         book->lastCheckTime = 0;
         finish(BookOnRead::api_upgradeChapters(book));
-        QCOMPARE(numbers(), inOrder);
+        QCOMPARE(numbers(), inOrder.size() < 7 ? u"1 2 3 4"_qs : inOrder);
     }
 
     void chaptersInTheWrongOrder()
@@ -576,7 +576,7 @@ private slots:
         chapters.swapItemsAt(3, 5);
         for (qsizetype i = 0; i < chapters.size(); ++i)
             chapters[i]->index = i;
-        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters, {}));
         finish(Dbm::book().read(book, 5, 0));
         const auto upgraded = [&] {
             const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
@@ -845,11 +845,12 @@ private slots:
 
         m_site->on("/1", Answer("<h1>Busy</h1><h2>Nobody</h2><li><a href=/c/0>Preface</a></li>" + chapters + next));
         book->lastCheckTime = 0;
+        const int asked = m_site->count("/2");
         const auto second = share<QList<ChapterPtr>>(BookOnRead::api_upgradeChapters(book));
-        QTRY_COMPARE(book->chapters.size(), 3);
+        QTRY_COMPARE(m_site->count("/2"), asked + 1);
         QCOMPARE(book->name + ' ' + book->author, "Name Author");
         finish(Dbm::book().rename(book, "Mine"));
-        finish(Dbm::book().read(book, 2, 0));
+        finish(Dbm::book().read(book, 1, 0));
         BookOnRead::cancelNetwork(*book);
         QTRY_VERIFY(second.isDone());
         QCOMPARE(titlesOf(book->chapters), QStringList({"Chapter 1", "Chapter 2"}));
@@ -859,8 +860,8 @@ private slots:
         QTRY_COMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
     }
 
-    // Somebody reads by now what the first page gave, and the second one shows that it isn't the beginning. A place that half of
-    // the list doesn't reach waits for the rest.
+    // What doesn't begin with the first chapter shows once all is there. A place that half of the list doesn't reach waits for
+    // the rest.
     void listsInParts()
     {
         const BookPtr book = onlineBook();
@@ -881,9 +882,9 @@ private slots:
         BookOnRead::resetNetwork(*other);
         const auto load = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(other));
         QTRY_COMPARE(m_site->count("/p3"), 1);
-        QCOMPARE(titlesOf(other->chapters), QStringList("Chapter 2"));
         BookOnRead::cancelNetwork(*other);
         QTRY_VERIFY(load.isDone());
+        QVERIFY(other->chapters.isEmpty());
     }
 
     // What somebody has cached and read stays when the site gives its chapters other addresses, or shows something else.

@@ -278,7 +278,7 @@ private slots:
             chapter.end = std::min<qint64>(start + 700, text.size());
             before += std::make_shared<Chapter>(chapter);
         }
-        finish(Dbm::chapter().replaceAll("a.txt", before));
+        finish(Dbm::chapter().replaceAll("a.txt", before, {}));
         const auto chapterAt = [&](int line) { return text.indexOf(words(line)) / 700; };
         const BookPtr book = only();
         // One of the new chapters has the title, too.

@@ -153,7 +153,7 @@ private slots:
             std::make_shared<Chapter>(ChapterFields {.url = "prologue", .title = u"序章"_qs, .bookUrl = book->bookUrl}));
         for (qsizetype i = 0; i < chapters.size(); ++i)
             chapters[i]->index = i;
-        await(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+        await(Dbm::chapter().replaceAll(book->bookUrl, chapters, {}));
 
         Navigator::shared().open(u"/speech"_qs);
         Logic::find<TtsLogic>()->toWords();

@@ -201,21 +201,25 @@ private slots:
         QVERIFY2(goesOn(service), qPrintable(service.spokenText()));
     }
 
-    // A site has put a prologue before them since the voice began: it goes on with the chapters that it has, and the library
-    // keeps the place in its own.
+    // A site has put a prologue before them since the voice began, and numbers its addresses: the voice goes on with the chapters
+    // that it has, and the library keeps the place in its own.
     void newChaptersMeanwhile()
     {
         const auto addPrologue = [](const BookPtr& book) {
             QList<ChapterPtr> chapters = finish(Dbm::chapter().gets(book->bookUrl));
-            ChapterFields prologue;
-            prologue.bookUrl = book->bookUrl;
-            prologue.url = "prologue";
-            prologue.title = "序章";
-            chapters.prepend(std::make_shared<Chapter>(prologue));
-            // With a gap, as lists have them where an address came twice.
-            for (qsizetype i = 1; i < chapters.size(); ++i)
-                chapters[i]->index = i + 3;
-            finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+            const auto texts = finish(Dbm::content().gets(book->bookUrl));
+            QHash<QString, QString> formerUrls;
+            for (const ChapterPtr& chapter : chapters) {
+                ChapterContent text = texts[chapter->url];
+                text.url = u"%1/%2"_qs.arg(book->bookUrl).arg(chapter->index + 1);
+                formerUrls[text.url] = std::exchange(chapter->url, text.url);
+                finish(Dbm::content().upsert(text));
+                // With a gap, as lists have them where an address came twice.
+                chapter->index += 4;
+            }
+            chapters.prepend(std::make_shared<Chapter>(
+                ChapterFields {.url = book->bookUrl + "/0", .title = "序章", .bookUrl = book->bookUrl}));
+            finish(Dbm::chapter().replaceAll(book->bookUrl, chapters, formerUrls));
         };
         m_length = 0.3;
         const BookPtr book = novel();
@@ -243,6 +247,7 @@ private slots:
         finish(service.readBook(heard, 0));
         QTRY_VERIFY(service.position() > 0);
         addPrologue(heard);
+        QTRY_COMPARE(service.chapter()->url, "http://a.b/audio/1");
         service.nextChapter();
         QTRY_COMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterTitle, "第2章 标题2");
         QCOMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterIndex, 2);

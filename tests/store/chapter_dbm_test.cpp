@@ -53,7 +53,7 @@ private slots:
         // A chapter that was read and cached while another list of the book was loaded stays so.
         finish(manager.read(chapter("a", "3", 0)));
         finish(manager.gain(chapter("a", "3", 0)));
-        finish(manager.replaceAll("a", {chapter("a", "2", 0), chapter("a", "3", 1), chapter("a", "1", 2)}));
+        finish(manager.replaceAll("a", {chapter("a", "2", 0), chapter("a", "3", 1), chapter("a", "1", 2)}, {{"3", "3"}}));
         QCOMPARE(listOf("a"), "2 3rg 1");
         QCOMPARE(finish(manager.remove("")), 0);
         QCOMPARE(finish(manager.remove("a")), 3);
@@ -73,18 +73,18 @@ private slots:
             return chapters;
         };
         const auto first = edition("x", {"一", "二", "一", "二"});
-        finish(manager.replaceAll("a", first));
+        finish(manager.replaceAll("a", first, {}));
         finish(manager.read(first[1]));
         finish(manager.read(first[2]));
         finish(manager.setAside("a"));
         QCOMPARE(listOf("a"), "");
         // The program ended, and the file came in once more.
         finish(manager.setAside("a"));
-        finish(manager.replaceAll("a", edition("y", {"序", "一", "二", "一", "二"})));
+        finish(manager.replaceAll("a", edition("y", {"序", "一", "二", "一", "二"}), {}));
         QCOMPARE(listOf("a"), "y0 y1 y2r y3r y4");
         // Under an address that was another chapter's.
         finish(manager.setAside("a"));
-        finish(manager.replaceAll("a", edition("y", {"一", "二", "一", "二"})));
+        finish(manager.replaceAll("a", edition("y", {"一", "二", "一", "二"}), {}));
         QCOMPARE(listOf("a"), "y0 y1r y2r y3");
         QCOMPARE(finish(manager.remove("a")), 4);
     }

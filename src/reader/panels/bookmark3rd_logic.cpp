@@ -1,7 +1,6 @@
 #include "reader/panels/bookmark3rd_logic.h"
 
 #include "base/user_action.h"
-#include "books/same_chapter.h"
 #include "books/simple_open_cc.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/trans.h"
@@ -64,31 +63,10 @@ void Bookmark3rdLogic::show()
 
 void Bookmark3rdLogic::mark() { m_reader.setInBookmark(inView().has_value()); }
 
-qint64 Bookmark3rdLogic::chapterOf(const Bookmark& bookmark) const
-{
-    const QList<ChapterPtr>& chapters = m_reader.book()->chapters;
-    qint64 nearest = -1;
-    for (qint64 i = 0; i < chapters.size(); ++i) {
-        const bool isNearer = nearest < 0 || std::abs(i - bookmark.chapterIndex) < std::abs(nearest - bookmark.chapterIndex);
-        if (isNearer && chapters[i]->title == bookmark.chapterName)
-            nearest = i;
-    }
-    // The site may write the title otherwise by now. Too many are looked at for each page to compare them all like that.
-    constexpr qint64 farthest = 50;
-    const QString title = nearest < 0 ? plainTitle(bookmark.chapterName) : QString();
-    for (qint64 distance = 0; !title.isEmpty() && distance <= farthest; ++distance) {
-        for (const qint64 i : {bookmark.chapterIndex - distance, bookmark.chapterIndex + distance}) {
-            if (i >= 0 && i < chapters.size() && plainTitle(chapters[i]->title) == title)
-                return i;
-        }
-    }
-    return nearest < 0 ? bookmark.chapterIndex : nearest;
-}
-
 qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pages) const
 {
     const QString words = SimpleOpenCC::comparable(bookmark.content.trimmed());
-    const ChapterPtr chapter = m_reader.content.chapterAt(chapterOf(bookmark));
+    const ChapterPtr chapter = m_reader.content.chapterAt(bookmark.chapterIndex);
     const qint64 wanted = bookmark.chapterPos;
     if (words.isEmpty() || pages.isEmpty() || !chapter)
         return wanted;
@@ -112,11 +90,8 @@ std::optional<Bookmark> Bookmark3rdLogic::inView() const
     // Before its text is there, a page is known by its number alone.
     const qint64 number = page->isNormal() ? page->pageIdx : page->wantedPage;
     const ReaderPages pages = m_reader.content.shownPages(page->chUrl);
-    const QString title = m_reader.content.curChapter()->title;
     for (const Bookmark& bookmark : std::as_const(m_reader.book()->bookmarks)) {
-        // Few are of this chapter, and the others cost nothing.
-        const bool isNear = bookmark.chapterIndex == page->chIdx || bookmark.chapterName == title;
-        if (isNear && chapterOf(bookmark) == page->chIdx && pageOf(bookmark, pages) == number)
+        if (bookmark.chapterIndex == page->chIdx && pageOf(bookmark, pages) == number)
             return bookmark;
     }
     return {};

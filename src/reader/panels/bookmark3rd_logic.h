@@ -31,8 +31,6 @@ public:
     // On the page in view: takes away the first that lies there, or adds one.
     void toggle();
 
-    // The chapter's number, which may have changed since.
-    qint64 chapterOf(const Bookmark& bookmark) const;
     qint64 pageOf(const Bookmark& bookmark, const ReaderPages& pages) const;
 
 protected:

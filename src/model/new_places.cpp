@@ -1,0 +1,62 @@
+#include "model/new_places.h"
+
+#include "model/book_props.h"
+
+namespace reader {
+
+NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, const QHash<qsizetype, qsizetype>& former)
+    : m_before(std::move(before))
+    , m_now(std::move(now))
+    , m_places(m_before.size() + 1, -1)
+{
+    for (const auto& [place, known] : former.asKeyValueRange())
+        m_places[known] = place;
+    // Nothing tells.
+    if (former.isEmpty())
+        m_places.clear();
+    qint64 next = 0;
+    for (qsizetype i = 0; i < m_places.size(); ++i) {
+        if (m_places[i] >= 0) {
+            next = m_places[i] + 1;
+            continue;
+        }
+        m_gone.insert(i);
+        m_places[i] = i < m_before.size() ? std::min<qint64>(next, m_now.size() - 1) : next;
+    }
+}
+
+bool NewPlaces::move(BookFields& book) const
+{
+    const qint64 index = book.durChapterIndex;
+    if (index < 0 || BookProps::isUntouched(book))
+        return true;
+    const ChapterFields former = m_before.value(index);
+    auto place = BookProps::place(book);
+    const bool isKnown = index < m_places.size()
+        && (book.durChapterTitle.isEmpty() || book.durChapterTitle == former.title || (place && place->chapterUrl == former.url));
+    if (!isKnown)
+        return false;
+    book.durChapterIndex = of(index);
+    if (index == m_before.size())
+        return true;
+    const ChapterFields& chapter = m_now[book.durChapterIndex];
+    book.durChapterTitle = chapter.title;
+    if (m_gone.contains(index)) {
+        book.durChapterPos = 0;
+        place = BookProps::Place();
+    }
+    if (place) {
+        place->chapterUrl = chapter.url;
+        BookProps::setPlace(book, *place);
+    }
+    return true;
+}
+
+void NewPlaces::move(SpeechRecord& heard) const
+{
+    if (m_gone.contains(heard.chapterIdx))
+        heard.progress = 0;
+    heard.chapterIdx = of(heard.chapterIdx);
+}
+
+}

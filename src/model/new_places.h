@@ -1,0 +1,29 @@
+// A book's chapters are others now: where everybody is who was in the former ones.
+#pragma once
+
+#include "model/book.h"
+#include "model/speech_record.h"
+
+#include <QHash>
+
+namespace reader {
+
+class NewPlaces {
+public:
+    // `former` has the place where each chapter of now stood before. New ones are missing.
+    NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, const QHash<qsizetype, qsizetype>& former);
+
+    // Who was in a chapter that is gone comes behind the one before it, and so does who was at the end.
+    qint64 of(qint64 place) const { return m_places.value(place, place); }
+    // Takes the reader of the book along. False when the place is from some other list.
+    bool move(BookFields& book) const;
+    void move(SpeechRecord& heard) const;
+
+private:
+    const QList<ChapterFields> m_before;
+    const QList<ChapterFields> m_now;
+    QList<qint64> m_places;
+    QSet<qint64> m_gone;
+};
+
+}
