@@ -155,8 +155,8 @@ inline const QList<ChangingList>& changingLists()
             {.read = "1-7", .at = "6"}},
         {"nothing marked read, at 20, cached 1-30; front page for a day", "1-40",
             {{"书1–书60, no heading", "the old list"}, {"1-41", "as listed"}}, {.read = {}, .at = "20", .cached = "1-30"}},
-        {"one chapter missing for a day, one new", "1-12", {{"1-6 8-13", "the old list or 1-13"}, {"1-13", "as listed"}},
-            {.read = "1-7", .at = "7"}},
+        {"one chapter missing for a day, one new", "1-12", {{"1-6 8-13", "as listed"}, {"1-13", "as listed"}},
+            {.read = "1-7", .at = "7", .place = "6 or 8"}},
         {"three closing notices removed, four new", "1-20 请假条 感言 公告", {{"1-24", "as listed"}, {"1-25", "as listed"}},
             {.read = "1-7", .at = "8"}},
         {"site mends two swapped titles (texts stay at their addresses)", "1-2 4@3 3@4 5-6", {{"1-7", "as listed"}},
@@ -443,9 +443,11 @@ private:
             check(stored.cached.contains(id) || (now->path != old->path && !isFree), id + " has lost its text");
         }
         m_cached = stored.cached;
-        const bool isMissing = !m_row.person.place.isEmpty() && !ids.contains(m_at);
-        const QStringList places = (isMissing ? m_row.person.place : m_at).split(" or ");
-        check(m_at.isEmpty() || places.contains(stored.reader), "reader in " + stored.reader);
+        // A chapter that the site takes away is gone, and so are its marks. Who was there is in the next one.
+        m_read.removeIf([&](const QString& id) { return !ids.contains(id); });
+        if (!ids.contains(m_at) && m_row.person.place.split(" or ").contains(stored.reader))
+            m_at = stored.reader;
+        check(m_at.isEmpty() || stored.reader == m_at, "reader in " + stored.reader);
         check(m_at.isEmpty() || !ids.contains(m_at) || stored.listener == m_at, "listener in " + stored.listener);
         check(m_at.isEmpty() || !ids.contains(m_at) || stored.bookmarks == QStringList(m_at),
             "bookmark in " + stored.bookmarks.join(' '));
