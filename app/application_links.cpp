@@ -1,10 +1,7 @@
 #include "application_links.h"
 
-#include "base/screen.h"
 #include "books/file_import.h"
-#include "books/local_book_import.h"
 #include "screens/home/home_logic.h"
-#include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -28,15 +25,6 @@ Deferred<>& window()
     return stands;
 }
 
-Task<> openBook(QString bookUrl)
-{
-    auto busy = Screen::shared().busy(Trans::tr("common_loading"));
-    co_await importedBooksLoaded();
-    const BookPtr book = co_await Dbm::book().get(bookUrl);
-    busy.reset();
-    co_await GetNavigationExt::gotoRead(book);
-}
-
 // Who opens a book wants to read it. Several are on the shelf.
 Task<> openFiles(QStringList files)
 {
@@ -45,7 +33,7 @@ Task<> openFiles(QStringList files)
     if (!isBook || report.results.size() > 1 || !report.failures.isEmpty() || !report.unknown.isEmpty())
         FileImport::showReport(report);
     if (isBook)
-        co_await openBook(report.books.first());
+        co_await GetNavigationExt::gotoRead(co_await Dbm::book().get(report.books.first()));
     else if (!report.books.isEmpty())
         HomeLogic::showShelf();
 }

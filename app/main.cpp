@@ -5,6 +5,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/download_service.h"
+#include "books/file_chapters.h"
 #include "books/text_processing.h"
 #include "net/nm.h"
 #include "only_program.h"
@@ -186,6 +187,7 @@ void afterFirstFrame()
     ApplicationLinks::windowStands();
     // Their first loads would hold up the window.
     CacheBookService::shared();
+    FileChapters::cutOthers();
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
     start(loadPlayer(), QStringLiteral("loading the player"));
     start(SourceRights::keepFormer(), QStringLiteral("keeping logins"));

@@ -44,7 +44,6 @@ QStringList SourceGroupEvent::renamedIn(const QStringList& chosen) const
 }
 
 QString toString(const ShelfEvent& event) { return format("ShelfEvent", {{"bookUrls", text(event.bookUrls)}}); }
-QString toString(const EditionEvent& event) { return format("EditionEvent", {{"bookUrl", text(event.bookUrl)}}); }
 QString toString(const ChaptersEvent& event) { return format("ChaptersEvent", {{"bookUrl", text(event.bookUrl)}}); }
 QString toString(const GroupEvent&) { return format("GroupEvent"); }
 QString toString(const SourceEvent& event) { return format("SourceEvent", {{"updateExplore", text(event.updateExplore)}}); }

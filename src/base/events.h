@@ -16,10 +16,6 @@ namespace reader {
 struct ShelfEvent {
     QStringList bookUrls;
 };
-// The file of a local book came in again: its chapters and texts are others now.
-struct EditionEvent {
-    QString bookUrl;
-};
 // The library has another list of the book's chapters.
 struct ChaptersEvent {
     QString bookUrl;
@@ -79,7 +75,6 @@ struct LoginSuccessEvent {
 };
 
 QString toString(const ShelfEvent& event);
-QString toString(const EditionEvent& event);
 QString toString(const ChaptersEvent& event);
 QString toString(const GroupEvent& event);
 QString toString(const SourceEvent& event);

@@ -14,7 +14,7 @@ constexpr BookFormat formats[] {
     {
         .family = BookFamily::txt,
         .open = BookOnTxt::open,
-        .loadChapters = BookOnTxt::loadFromTxt,
+        .cut = BookOnTxt::cut,
         .loadContent = ChapterOnTxt::loadContentFromTxt,
         .isPlainText = true,
         .coverEmbedded = false,
@@ -22,7 +22,7 @@ constexpr BookFormat formats[] {
     {
         .family = BookFamily::epub,
         .open = BookOnEpub::open,
-        .loadChapters = BookOnEpub::loadFromEpub,
+        .cut = BookOnEpub::cut,
         .loadContent = ChapterOnEpub::loadContentFromEpub,
         .isPlainText = false,
         .coverEmbedded = true,

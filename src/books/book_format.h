@@ -9,8 +9,10 @@ namespace reader {
 // A book's file with what has been read of it.
 class BookFile {
 public:
+    explicit BookFile(QString path) : path(std::move(path)) { }
     virtual ~BookFile() = default;
-    // The whole text, by which editions are told from other books. Any thread.
+    const QString path;
+    // The whole text, by whose lines a newer edition is told from other books. Any thread.
     virtual QString text() const = 0;
 };
 
@@ -18,8 +20,9 @@ struct BookFormat {
     BookFamily family;
     // Any thread. Throws what is wrong with the file.
     std::shared_ptr<const BookFile> (*open)(const QString& path);
-    // Fills a copy of the book: books/toc_load.h says what the book itself gets of it.
-    Task<> (*loadChapters)(BookPtr book, OnChapters onChapters);
+    // Fills the book with what the file tells of it, and with chapters that have their texts. Stores nothing but a cover. Without
+    // a file it opens the book's own.
+    Task<> (*cut)(BookPtr book, std::shared_ptr<const BookFile> file);
     Task<> (*loadContent)(ChapterPtr chapter, BookPtr book);
     // The user's rules find the chapters, and it may be no book at all. Other files bring their contents and clean texts, and are
     // read whole when they are opened.

@@ -35,12 +35,12 @@ QString textOf(const QList<EpubEntry>& entries)
 {
     QString text;
     for (const EpubEntry& entry : entries)
-        text += entry.text + u'\n' + textOf(entry.children);
+        text += entry.title + u'\n' + entry.text + u'\n' + textOf(entry.children);
     return text;
 }
 
 struct OpenEpub : BookFile {
-    explicit OpenEpub(const QString& path) : content(EpubFile::read(path)) { }
+    explicit OpenEpub(const QString& path) : BookFile(path), content(EpubFile::read(path)) { }
     QString text() const override { return textOf(content.entries); }
 
     const EpubFile content;
@@ -52,7 +52,6 @@ struct Texts {
     QString cover;
     QString wordCount;
     QList<ChapterPtr> chapters;
-    QList<ChapterContent> contents;
 };
 
 QString withoutBlanks(const QString& text)
@@ -225,10 +224,11 @@ Texts textsOf(const BookFields& book, const EpubFile& epub)
     texts.cover = keepCover(book.bookUrl, epub.cover);
     texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries, {epub.title, book.name}));
     qint64 length = 0;
-    for (const ChapterPtr& chapter : texts.chapters) {
-        chapter->index = texts.contents.size();
-        texts.contents.append(ChapterContent::of(*chapter));
-        length += texts.contents.last().content.size();
+    for (qsizetype i = 0; i < texts.chapters.size(); ++i) {
+        Chapter& chapter = *texts.chapters[i];
+        chapter.index = i;
+        chapter.start = length;
+        chapter.end = length += chapter.content->size();
     }
     texts.wordCount = IntExt::byteDescription(length);
     return texts;
@@ -240,9 +240,9 @@ BookPtr bookFromEpub(const QString& path) { return BookFormat::of(BookFamily::ep
 
 std::shared_ptr<const BookFile> BookOnEpub::open(const QString& path) { return std::make_shared<const OpenEpub>(path); }
 
-Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
+Task<> BookOnEpub::cut(BookPtr book, std::shared_ptr<const BookFile> file)
 {
-    const Texts texts = co_await runOnPool([fields = BookFields(*book), file = std::exchange(book->file, nullptr)] {
+    const Texts texts = co_await runOnPool([=, fields = BookFields(*book)] {
         const auto* open = dynamic_cast<const OpenEpub*>(file.get());
         return textsOf(fields, open ? open->content : EpubFile::read(BookProps::file(fields)));
     });
@@ -251,9 +251,6 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
         book->coverUrl = texts.cover;
     book->chapters = texts.chapters;
     book->wordCount = texts.wordCount;
-    // They bring their texts, which can be read before they are stored.
-    onChapters(texts.chapters);
-    co_await BookUtils::keepTexts(texts.contents);
 }
 
 Task<> BookOnEpub::makeMissingCovers()
@@ -291,12 +288,12 @@ Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
     // A reload has removed it. The file still has it.
     const Texts texts
         = co_await runOnPool([fields = BookFields(*book)] { return textsOf(fields, EpubFile::read(BookProps::file(fields))); });
-    auto text = std::ranges::find(texts.contents, chapter->url, &ChapterContent::url);
+    auto text = std::ranges::find(texts.chapters, chapter->url, &Chapter::url);
     // An older version of the program may have cut the book otherwise.
-    if (text == texts.contents.end())
-        text = std::ranges::find(texts.contents, chapter->title, &ChapterContent::title);
-    if (text != texts.contents.end())
-        chapter->content = text->content;
+    if (text == texts.chapters.end())
+        text = std::ranges::find(texts.chapters, chapter->title, &Chapter::title);
+    if (text != texts.chapters.end())
+        chapter->content = (*text)->content;
 }
 
 }

@@ -1,4 +1,4 @@
-// EPUB books: reads the whole file once and stores its author, cover, table of contents and texts.
+// EPUB books: reads the whole file at once, with its author, cover, table of contents and texts.
 #pragma once
 
 #include "books/book_format.h"
@@ -11,8 +11,7 @@ BookPtr bookFromEpub(const QString& path);
 namespace BookOnEpub {
 
 std::shared_ptr<const BookFile> open(const QString& path);
-// Fails when the file can't be read.
-Task<> loadFromEpub(BookPtr book, OnChapters onChapters = [](const auto&) { });
+Task<> cut(BookPtr book, std::shared_ptr<const BookFile> file);
 // Of books whose files came without them, from a net disk or a backup. They are shown as they come.
 Task<> makeMissingCovers();
 

@@ -4,6 +4,7 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_format.h"
+#include "books/file_chapters.h"
 #include "books/followed_book.h"
 #include "books/same_chapter.h"
 #include "books/toc_load.h"
@@ -49,7 +50,12 @@ Task<bool> loadChapters(BookPtr book, CancelToken load, bool calib = false)
     book->chaptersLoading = true;
     bool isLoaded = false;
     try {
-        co_await TocLoad::run(book, calib, load);
+        if (BookFormat::of(BookOnRead::family(*book))) {
+            co_await FileChapters::load(book);
+            co_await BookOnRead::pureChapterTitles(book);
+        } else {
+            co_await TocLoad::run(book, calib, load);
+        }
         isLoaded = true;
     } catch (...) {
         qWarning().noquote() << "loading the chapters of" << book->name + ':' << currentErrorText();
@@ -59,16 +65,6 @@ Task<bool> loadChapters(BookPtr book, CancelToken load, bool calib = false)
     book->chaptersTask.reset();
     done.resolve();
     co_return isLoaded;
-}
-
-// The stored titles are as they came.
-Task<> showPureTitles(BookPtr book)
-{
-    co_await BookOnRead::getEnabledRules(book);
-    if (BookOnRead::titleRules(*book).isEmpty() && (book->opencc.isEmpty() || book->opencc == u"none"))
-        co_return;
-    co_await BookOnRead::pureChapterTitles(book);
-    Event::bus().fire(TocEvent {book->bookUrl});
 }
 
 // A local file may be called "http guide.txt".
@@ -102,6 +98,15 @@ QString BookOnRead::displayOrigin(const BookFields& book)
 QString BookOnRead::shelfKey(const BookFields& book)
 {
     return (PrefsOther::shelfGrid() ? u"shelf-grid-"_qs : u"shelf-list-"_qs) + book.bookUrl;
+}
+
+Task<> BookOnRead::showPureTitles(BookPtr book)
+{
+    co_await getEnabledRules(book);
+    if (titleRules(*book).isEmpty() && (book->opencc.isEmpty() || book->opencc == u"none"))
+        co_return;
+    co_await pureChapterTitles(book);
+    Event::bus().fire(TocEvent {book->bookUrl});
 }
 
 Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
@@ -160,10 +165,10 @@ Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    if (chapters.isEmpty() || !stored || (isWeb(*book) && isSameList(chapters, book->chapters)))
+    if (chapters.isEmpty() || !stored || isSameList(chapters, book->chapters))
         co_return;
     // A voice goes on with the chapters that it has, wherever they lie now.
-    if (use == BookUse::listen && isWeb(*book)) {
+    if (use == BookUse::listen) {
         for (const auto& [place, heard] : formerPlaces(book->chapters, chapters).asKeyValueRange())
             book->chapters[heard]->url = chapters[place]->url;
         co_return;
@@ -171,7 +176,6 @@ Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
     const NewPlaces places = newPlaces(book->chapters, chapters);
     book->chapters = chapters;
     book->totalChapterNum = chapters.size();
-    book->txtContent.reset();
     if (use != BookUse::look)
         places.move(*book);
     FollowedBook::take(*book, *stored, use);

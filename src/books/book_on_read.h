@@ -91,6 +91,8 @@ QList<ReplaceRule> titleRules(const Book& book);
 QList<ReplaceRule> contentRules(const Book& book);
 // Fills in `pureName` and each chapter's `pureTitle` where they are missing.
 Task<> pureChapterTitles(BookPtr book);
+// The same for stored chapters, whose titles are as they came. Tells it if that changes any.
+Task<> showPureTitles(BookPtr book);
 
 // As a text file, at a place that the user picks. Asks first when chapters are missing.
 Task<> export_(BookPtr book);

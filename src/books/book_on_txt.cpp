@@ -3,14 +3,13 @@
 #include "base/charset.h"
 #include "base/file_ext.h"
 #include "base/string_ext.h"
-#include "books/book_utils.h"
 #include "books/import_error.h"
 #include "books/txt_splitter.h"
 #include "model/book_props.h"
+#include "model/chapter_content.h"
 #include "settings/num_ext.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
-#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
@@ -20,11 +19,8 @@ namespace {
 
 class TxtFile : public BookFile {
 public:
-    explicit TxtFile(QString path) : m_path(std::move(path)) { }
-    QString text() const override { return FileExt::readText(m_path); }
-
-private:
-    QString m_path;
+    using BookFile::BookFile;
+    QString text() const override { return FileExt::readText(path); }
 };
 
 // Pictures and programs hold control characters, texts hardly any.
@@ -44,10 +40,8 @@ void refuseNoText(const QString& path)
 }
 
 struct Split {
-    QString text;
     QString wordCount;
     QList<ChapterPtr> chapters;
-    QList<ChapterContent> contents;
 };
 
 // The rule that the book names, or else the one that the user prefers.
@@ -84,14 +78,12 @@ ChapterPtr chapterOf(const BookFields& book, const TxtChapter& part, qint64 inde
     return chapter;
 }
 
-Split split(const BookFields& book, const QString& path, const std::optional<Regex>& heading, qint64 maxLength)
+Split split(const BookFields& book, const QString& text, const std::optional<Regex>& heading, qint64 maxLength)
 {
-    Split result;
-    result.text = FileExt::readText(path);
-    result.wordCount = IntExt::byteDescription(txtWordCount(result.text));
-    for (const TxtChapter& part : splitTxt(result.text, heading, maxLength)) {
+    Split result {IntExt::byteDescription(txtWordCount(text)), {}};
+    for (const TxtChapter& part : splitTxt(text, heading, maxLength)) {
         result.chapters.append(chapterOf(book, part, result.chapters.size()));
-        result.contents.append(ChapterContent::formChapter(*result.chapters.last()));
+        ChapterContent::formChapter(*result.chapters.last());
     }
     return result;
 }
@@ -106,29 +98,14 @@ std::shared_ptr<const BookFile> BookOnTxt::open(const QString& path)
     return std::make_shared<const TxtFile>(path);
 }
 
-Task<QList<ChapterContent>> BookOnTxt::cut(BookPtr book)
+Task<> BookOnTxt::cut(BookPtr book, std::shared_ptr<const BookFile> file)
 {
-    const QString path = BookProps::file(*book);
     const auto heading = co_await headingRule(book);
-    const Split parts
-        = co_await runOnPool([fields = BookFields(*book), path, heading, maxLength = PrefsReadControl::chapterMaxLen()] {
-              return split(fields, path, heading, maxLength);
-          });
-    book->txtContent = parts.text;
+    const Split parts = co_await runOnPool([=, fields = BookFields(*book), maxLength = PrefsReadControl::chapterMaxLen()] {
+        return split(fields, file ? file->text() : FileExt::readText(BookProps::file(fields)), heading, maxLength);
+    });
     book->wordCount = parts.wordCount;
     book->chapters = parts.chapters;
-    co_return QList<ChapterContent>(parts.contents);
-}
-
-Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
-{
-    if (!QFileInfo::exists(BookProps::file(*book)) && !(co_await Dbm::content().getGains(book->bookUrl)).isEmpty())
-        throw Error(u"the file of the book is gone: "_qs + book->bookUrl);
-
-    const QList<ChapterContent> texts = co_await cut(book);
-    // They bring their texts, which can be read before they are stored.
-    onChapters(book->chapters);
-    co_await BookUtils::keepTexts(texts);
 }
 
 Task<> ChapterOnTxt::loadContentFromTxt(ChapterPtr chapter, BookPtr book)

@@ -207,17 +207,22 @@ QString BookUtils::defaultCover()
     return cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover;
 }
 
+void BookUtils::noteLatest(Book& book, const BookFields& before)
+{
+    book.totalChapterNum = book.chapters.size();
+    const QString title = book.chapters.last()->title;
+    if (!title.isEmpty())
+        book.latestChapterTitle = title;
+    // What the first load finds may be years old.
+    if (before.totalChapterNum > 0 && book.latestChapterTitle != before.latestChapterTitle)
+        book.latestChapterTime = QDateTime::currentMSecsSinceEpoch();
+}
+
 Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)
 {
     if (book->chapters.isEmpty())
         co_return;
-    book->totalChapterNum = book->chapters.size();
-    const QString title = book->chapters.last()->title;
-    if (!title.isEmpty())
-        book->latestChapterTitle = title;
-    // What the first load finds may be years old.
-    if (before.totalChapterNum > 0 && book->latestChapterTitle != before.latestChapterTitle)
-        book->latestChapterTime = QDateTime::currentMSecsSinceEpoch();
+    noteLatest(*book, before);
     co_await Dbm::book().updateBookInfo(book, before);
 }
 

@@ -42,7 +42,9 @@ Task<> changeCover(BookPtr book);
 Task<> changeToDefaultCoverWhenError(BookPtr book);
 QString defaultCover();
 
-// Stores what follows from the loaded table of contents, and what else the load has changed in the book.
+// What follows from the loaded table of contents.
+void noteLatest(Book& book, const BookFields& before);
+// Stores that, and what else the load has changed in the book.
 Task<> updateBookInfo(BookPtr book, BookFields before);
 // Stores the loaded table of contents in place of the old one, as `ChapterDbm::replaceAll` does.
 Task<> updateDbChapters(BookPtr book, QHash<QString, QString> formerUrls);

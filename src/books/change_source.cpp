@@ -2,18 +2,16 @@
 #include "base/events.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_on_txt.h"
 #include "books/book_utils.h"
+#include "books/file_chapters.h"
 #include "books/followed_book.h"
 #include "books/local_book_import.h"
-#include "books/recut_places.h"
 #include "books/same_chapter.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/bookmark_dbm.h"
-#include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "store/speech_record_dbm.h"
@@ -51,42 +49,13 @@ Task<std::optional<qint64>> chooseTocRule(BookPtr book)
 Task<BookPtr> changeTocRule(BookPtr book)
 {
     const auto rule = co_await chooseTocRule(book);
-    if (!rule)
-        co_return {};
-    if (!co_await canReadAnew(book))
+    const auto file = rule ? co_await fileOf(book) : nullptr;
+    if (!file)
         co_return {};
     Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
-    co_await BookOnRead::loadsEnded(book->bookUrl);
-    const RecutPlaces places = co_await RecutPlaces::of(book);
-    // Whoever reads on meanwhile has the old chapters.
-    const BookPtr next = book->copyWith();
-    const BookFields before = *next;
-    next->tocUrl = *rule < 0 ? QString() : QString::number(*rule);
-    const QList<ChapterContent> texts = co_await BookOnTxt::cut(next);
-    if (next->chapters.isEmpty())
-        co_return {};
-    places.setChapter(*next);
-    const QList<Bookmark> bookmarks = co_await places.bookmarksIn(next);
-    // A new chapter may have the address of an old one. Without a stored text both read their own out of the file.
-    co_await Dbm::content().removeBook(book->bookUrl);
-    if (co_await Dbm::book().changeTocRule(next, next->tocUrl, bookmarks) == 0)
-        co_return {};
-    co_await BookUtils::keepTexts(texts);
-    next->chapters.clear();
-    co_await BookOnRead::api_getChapters(next);
-    co_await BookUtils::updateBookInfo(next, before);
-    co_await places.moveTo(next);
-
-    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    if (!stored)
-        co_return {};
-    book->chapters = next->chapters;
-    book->totalChapterNum = next->chapters.size();
-    book->txtContent = next->txtContent;
-    // With its place in them.
-    FollowedBook::take(*book, *stored, BookUse::look);
-    // The voice may be reading from it.
-    Event::bus().fire(EditionEvent {book->bookUrl});
+    const QString tocUrl = *rule < 0 ? QString() : QString::number(*rule);
+    co_await FileChapters::renew(book->bookUrl, file, tocUrl);
+    book->tocUrl = tocUrl;
     co_return book;
 }
 

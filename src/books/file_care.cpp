@@ -7,6 +7,7 @@
 #include "books/book_format.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/file_chapters.h"
 #include "books/file_copy.h"
 #include "settings/folder.h"
 #include "settings/prefs_read_control.h"
@@ -215,6 +216,7 @@ Task<qint64> scanAndShiftLocalBooks()
     QList<BookPtr> missing = found;
     missing.removeIf([&](const BookPtr& book) { return known.contains(book->bookUrl); });
     co_await BookUtils::shifts(missing, true);
+    FileChapters::cutOthers();
     co_return qint64(found.size());
 }
 

@@ -122,6 +122,7 @@ private:
     Task<bool> wantsLists(QString path, QStringList links);
     Task<Outcome> importList(QString path, bool isChosen);
     Task<Outcome> importBook(QString path);
+    Task<> replaceBook(QString bookUrl, QString imported);
     Task<Outcome> importModel(QString path);
     Task<Outcome> importMedia(QString path, ImportType type, Folder folder);
     Task<Outcome> importZip(QString path);
@@ -460,10 +461,23 @@ Task<Outcome> ImportRun::importBook(QString path)
     const QString name = co_await nameFor(path, StringExt::urlDecoded);
     if (name.isEmpty())
         co_return Outcome {Fate::elsewhere, {}};
-    const QString copy = co_await importLocalBook(path, name, report.books);
-    m_copies[name] = copy;
-    report.books.append(QFileInfo(copy).fileName());
+    const ImportedBook book = co_await importLocalBook(path, name, report.books);
+    m_copies[name] = Folder::book().filePath(book.bookUrl);
+    report.books.append(book.bookUrl);
+    // Nobody may be there to answer whoever sends it from another device.
+    if (book.other && m_isShown) {
+        m_replacements.append({.type = ImportType::book,
+            .names = {book.other->name},
+            .run = [=, this] { return replaceBook(book.other->bookUrl, book.bookUrl); },
+            .file = QFileInfo(path).fileName()});
+    }
     co_return outcomeOf(ImportType::book, 1);
+}
+
+Task<> ImportRun::replaceBook(QString bookUrl, QString imported)
+{
+    co_await replaceLocalBook(bookUrl, imported);
+    report.books.replace(report.books.indexOf(imported), bookUrl);
 }
 
 // Fonts, pictures and music lie in a folder of their kind. A font takes the place of its older version.

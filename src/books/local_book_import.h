@@ -1,27 +1,32 @@
 // Takes a book's file into the library.
 #pragma once
 
-#include "model/book.h"
+#include "books/book_format.h"
 
 #include <QStringList>
 
 namespace reader {
 
-// Puts the book on the shelf. Another edition of one that came in under this file name leaves it there with all that the user
-// did to it, unless that came in together with this one: `cameIn` are the names of such copies. `name`: the file's, which may
-// have that of its folder in front. Gives the path of the library's own copy. Throws Error for a file that is none.
-Task<QString> importLocalBook(QString path, QString name, QStringList cameIn = {});
+struct ImportedBook {
+    // Its key in the library.
+    QString bookUrl;
+    // A book of that name lacks nothing of its own there, or more than this file has: the user may want this one in its place.
+    BookPtr other;
+};
 
-// Ends when those that came in so far have their chapters.
-Task<> importedBooksLoaded();
+// Puts the book on the shelf. A newer file of one that came in under this name takes the old one's place, with all that the user
+// did to the book, unless that came in together with this one: `cameIn` are the keys of such books. `name`: the file's, which may
+// have that of its folder in front. Throws Error for a file that is none.
+Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameIn = {});
+// The imported book goes into the other one, whatever that had.
+Task<> replaceLocalBook(QString bookUrl, QString imported);
 
 // A local book came without its file, from a net disk or a backup.
 bool isFileMissing(const BookFields& book);
-// Lets the user choose it. True when it is there.
-Task<bool> chooseMissingFile(BookPtr book);
-
-// Whether the chapters can be made anew from the book's file, which the user may choose. If not, the stored texts are the last
-// ones, and the user is told why they stay.
-Task<bool> canReadAnew(BookPtr book);
+// Lets the user choose it; null when he doesn't.
+Task<std::shared_ptr<const BookFile>> chooseMissingFile(BookPtr book);
+// Out of which the chapters can be made anew, the missing one too. If there is none, the stored texts are the last ones, and the
+// user is told why they stay.
+Task<std::shared_ptr<const BookFile>> fileOf(BookPtr book);
 
 }

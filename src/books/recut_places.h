@@ -1,46 +1,47 @@
-// A plain-text novel that is cut into other chapters: reader, listener and bookmarks stay with their words.
+// The chapters of a file are others now: where its reader, its listener and the bookmarks are in the new ones. They stay with
+// their words, wherever these stand; where the words have gone, the old place in the text counts.
 #pragma once
 
-#include "model/book.h"
-#include "model/bookmark.h"
-#include "model/speech_record.h"
+#include "books/same_words.h"
+#include "model/chapter.h"
+#include "store/book_dbm.h"
 
 namespace reader {
 
 class RecutPlaces {
 public:
-    // Before the chapters change.
-    static Task<RecutPlaces> of(BookPtr book);
-    // From the chapters that an import has set aside, of which the reader was in that one; none when the text is another one, or
-    // cut as it was.
-    static Task<std::optional<RecutPlaces>> ofSetAside(BookPtr book, qint64 reader);
-    // Where they are in the new chapters of the book, which has its text.
-    Task<QList<Bookmark>> bookmarksIn(BookPtr book) const;
-    void setChapter(Book& book) const;
-    // Once the new texts are stored: to the page.
-    Task<> moveTo(BookPtr book) const;
+    // The new ones have their texts. Takes a while for a long book.
+    RecutPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now);
+
+    bool areFormer(const QList<ChapterPtr>& chapters) const;
+    // By the present addresses the former ones.
+    const QHash<QString, QString>& formerUrls() const { return m_formerUrls; }
+
+    struct Spot {
+        qint64 chapter = 0;
+        BookProps::Place place;
+    };
+    // A place in the former chapter of that number and title. Old lists may lack it.
+    Spot find(qint64 chapter, const QString& title, const BookProps::Place& place) const;
+
+    void move(PlacesInChapters& places) const;
+    // Only where it is read.
+    void move(BookFields& book) const;
 
 private:
-    // In a chapter as it was laid out.
-    struct Spot {
-        ChapterFields chapter;
-        QString text;
-        qint64 start = 0;
-    };
-    void setReader(const BookFields& book, const Chapter& chapter);
-    void setListener(const SpeechRecord& record, const Chapter& chapter);
-    // In the whole text.
-    static qint64 placeIn(const QString& text, const Spot& spot);
-    // In the new chapters.
-    static Task<Spot> found(BookPtr book, Spot before);
+    // The present number of the chapter, whatever it was.
+    std::optional<qint64> numberOf(qint64 chapter, const QString& title) const;
+    // Of a chapter that is none any more.
+    Spot inText(qint64 chapter, qint64 start) const;
+    void move(QList<Bookmark>& bookmarks) const;
+    void move(SpeechRecord& heard, BookFields& book) const;
 
-    QList<ChapterFields> m_chapters;
-    // None on a cover.
-    std::optional<Spot> m_reader;
-    // None when nobody has listened.
-    std::optional<Spot> m_listener;
-    // The number of the chapter that was heard.
-    qint64 m_heard = 0;
+    const QList<ChapterFields> m_before;
+    const QList<ChapterFields> m_chapters;
+    // By the former numbers the present ones.
+    QHash<qint64, qint64> m_numbers;
+    QHash<QString, QString> m_formerUrls;
+    WordsInBook m_words;
 };
 
 }

@@ -32,6 +32,8 @@ Task<bool> confirmReplacements(QList<Replacement> replacements)
             lines.append(file);
         lines.append(lineOf(replacement));
     }
+    if (std::ranges::count(replacements, ImportType::book, &Replacement::type) > 0)
+        lines.append(Trans::tr("import_replace_books"));
     if (std::ranges::any_of(replacements, &Replacement::hasSecrets))
         lines.append(Trans::tr("import_replace_secrets"));
     const Question question {.title = Trans::tr("import_replace_title"),
@@ -45,7 +47,9 @@ Task<QList<ImportResult>> replaceAll(QList<Replacement> replacements)
     QList<ImportResult> results;
     for (const Replacement& replacement : replacements) {
         co_await replacement.run();
-        results.append({replacement.type, replacement.names.size(), replacement.off});
+        // Books have come in already.
+        if (replacement.type != ImportType::book)
+            results.append({replacement.type, replacement.names.size(), replacement.off});
     }
     co_return QList<ImportResult>(results);
 }

@@ -1,4 +1,4 @@
-// What the user has, and a list from others would replace.
+// What the user has, and an import would replace.
 #pragma once
 
 #include "base/enums.h"
@@ -13,7 +13,7 @@ namespace reader {
 
 struct Replacement {
     ImportType type;
-    // Of the user's own records.
+    // Of the user's own records and books.
     QStringList names;
     // Some hold a login or a key that would go.
     bool hasSecrets = false;

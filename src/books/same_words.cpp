@@ -10,8 +10,6 @@ namespace {
 
 constexpr qint64 kWords = 10;
 constexpr qint64 kStep = 3;
-// Beyond so much lost text the count alone has to do.
-constexpr qint64 kFurthest = 2'000;
 constexpr qint64 kMargin = 1'000;
 
 // What rules rarely touch: they take out blanks and put in other marks. One of two texts may be converted.
@@ -91,9 +89,46 @@ qint64 foundIn(const QString& text, const BookProps::Place& place)
     return inText(place.start);
 }
 
-qint64 placeOfWords(const QString& before, qint64 place, const QString& now)
+WordsInBook::WordsInBook(QStringList chapters) : m_chapters(std::move(chapters))
 {
-    return foundIn(now, {{}, place, before.mid(place, kFurthest), before.size()});
+    for (const QString& chapter : std::as_const(m_chapters)) {
+        m_starts += m_letters.size();
+        m_letters += lettersOf(chapter).text;
+    }
+}
+
+std::optional<WordsInBook::Spot> WordsInBook::find(const QString& words, const QString& title, Spot near, bool isWhole) const
+{
+    if (near.chapter >= m_chapters.size())
+        return std::nullopt;
+    const qint64 old = m_starts[near.chapter] + lettersOf(m_chapters[near.chapter].left(near.start)).text.size();
+    const QString all = lettersOf(words).text, opening = lettersOf(title).text;
+    QStringList wanted {all};
+    // The first page begins with the title, which may stand above other words by now.
+    if (isWhole && all.startsWith(opening) && all.size() >= opening.size() + kWords)
+        wanted += all.sliced(opening.size());
+    for (const QString& letters : std::as_const(wanted)) {
+        // Where some of them have changed, the longest part that is still there tells.
+        for (qsizetype size = letters.size(); size > 0 && (size == letters.size() || (!isWhole && size >= kWords)); size /= 2) {
+            for (qsizetype from = 0; from + size <= letters.size(); from += size) {
+                const qint64 found = nearest(m_letters, QStringView(letters).sliced(from, size), old + from);
+                if (found >= 0)
+                    return firstOf(words, found);
+            }
+        }
+    }
+    return std::nullopt;
+}
+
+// Some of the words were found there, of which the first ones may stand in the chapter before.
+WordsInBook::Spot WordsInBook::firstOf(const QString& words, qint64 found) const
+{
+    const qint64 chapter = std::ranges::upper_bound(m_starts, found) - m_starts.begin() - 1;
+    const qint64 start = lettersOf(m_chapters[chapter]).places[found - m_starts[chapter]];
+    const QString before = m_chapters.value(chapter - 1), text = before + m_chapters[chapter];
+    const qint64 first = foundIn(text, {{}, before.size() + start, words, text.size()});
+    return first < before.size() ? Spot {chapter - 1, first, before.size()}
+                                 : Spot {chapter, first - before.size(), m_chapters[chapter].size()};
 }
 
 }

@@ -14,7 +14,29 @@ BookProps::Place placeAt(const QString& chapterUrl, const QString& text, qint64 
 // Where the place's words begin in the chapter's text as it is now. Of those that have gone, the first ones behind them count;
 // among repeated ones, those nearest to the old count. Converted ones are found once the table for that is loaded.
 qint64 foundIn(const QString& text, const BookProps::Place& place);
-// The same between two texts.
-qint64 placeOfWords(const QString& before, qint64 place, const QString& now);
+
+// A whole book in which words are looked for that may stand in another chapter by now.
+class WordsInBook {
+public:
+    struct Spot {
+        qint64 chapter = 0;
+        qint64 start = 0;
+        // Of the chapter.
+        qint64 length = 0;
+    };
+    explicit WordsInBook(QStringList chapters);
+
+    // Nearest to the old place, whatever chapter that title is; none when they have gone. `isWhole`: it isn't enough that a part
+    // of them is there.
+    std::optional<Spot> find(const QString& words, const QString& title, Spot near, bool isWhole) const;
+
+private:
+    Spot firstOf(const QString& words, qint64 found) const;
+
+    QStringList m_chapters;
+    // Of the whole book, and where each chapter begins there.
+    QString m_letters;
+    QList<qint64> m_starts;
+};
 
 }

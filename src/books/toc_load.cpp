@@ -3,13 +3,10 @@
 #include "base/event_bus.h"
 #include "base/executors.h"
 #include "base/save_or_tell.h"
-#include "books/book_format.h"
 #include "books/book_on_read.h"
 #include "books/book_on_source.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
-#include "books/listener_place.h"
-#include "books/recut_places.h"
 #include "books/same_chapter.h"
 #include "books/stored_book_props.h"
 #include "books/toc_update.h"
@@ -32,7 +29,6 @@ BookPtr copyFor(Book& book)
     copy->chapters = book.chapters;
     copy->source = book.source;
     copy->cancelToken = book.cancelToken;
-    copy->file = std::exchange(book.file, nullptr);
     return copy;
 }
 
@@ -48,7 +44,6 @@ struct Draft {
         : book(book)
         , before(*book)
         , scratch(*book)
-        , isOnline(BookOnRead::isWeb(*book))
         , isFirst(book->chapters.isEmpty())
         , stored(book->chapters)
         , copy(copyFor(*book))
@@ -58,7 +53,6 @@ struct Draft {
     const BookPtr book;
     const BookFields before;
     const RecordScratch scratch;
-    const bool isOnline;
     // The library had no chapters of it.
     const bool isFirst;
     // Those that it has: they stay, whatever fails.
@@ -68,12 +62,12 @@ struct Draft {
 
     void find(const QList<ChapterPtr>& chapters)
     {
-        found = isOnline ? TocUpdate::inPlace(chapters) : chapters;
+        found = TocUpdate::inPlace(chapters);
         qInfo().noquote() << "更新章节[部分]:" << summary();
         // Who has chapters to read can wait until all are there.
         if (isFirst) {
-            const QList<ChapterPtr> begun = isOnline ? TocUpdate::begun(found) : found;
-            if (!isOnline || isPlaceIn(begun))
+            const QList<ChapterPtr> begun = TocUpdate::begun(found);
+            if (isPlaceIn(begun))
                 take(begun, true);
         }
         Event::bus().fire(TocEvent {book->bookUrl});
@@ -84,8 +78,6 @@ struct Draft {
     {
         if (withDetails)
             takeDetails();
-        if (copy->txtContent)
-            book->txtContent = copy->txtContent;
         number(chapters);
         const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
         if (former != chapters && !chapters.isEmpty())
@@ -134,9 +126,7 @@ private:
     {
         const qint64 index = book->durChapterIndex;
         if (!newPlaces(former, book->chapters).move(*book)) {
-            // A place in a file keeps its number until the chapters are stored.
-            if (isOnline || index >= book->chapters.size())
-                start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
+            start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
         } else if (isFirst && book->durChapterIndex != index) {
             start(Dbm::book().moveProgress(book, index), QStringLiteral("store the place of a chapter"));
         }
@@ -151,8 +141,6 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
         co_await BookOnSource::loadFromSource(book, onChapters);
     else if (family == BookFamily::web)
         co_await BookServices::loadFromWeb(book, onChapters);
-    else if (const BookFormat* format = BookFormat::of(family))
-        co_await format->loadChapters(book, onChapters);
 }
 
 Task<> loadPages(DraftPtr draft, CancelToken load)
@@ -184,25 +172,14 @@ Task<> storeDetails(DraftPtr draft)
 Task<> storeBetter(DraftPtr draft, QHash<QString, QString> formerUrls, bool calib, CancelToken load)
 {
     const BookPtr book = draft->book;
-    // Newer versions of the program may cut the same text otherwise.
-    const auto places = calib ? co_await RecutPlaces::ofSetAside(book, draft->before.durChapterIndex) : std::nullopt;
-    const auto listener = places || draft->isOnline ? std::nullopt : co_await ListenerPlace::of(book->bookUrl);
     // Deleted meanwhile, the book would leave chapters behind.
     load.throwIfCancelled();
-    if (places) {
-        places->setChapter(*book);
-        co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
-    }
     number(draft->found);
     draft->copy->chapters = draft->found;
     co_await BookUtils::updateDbChapters(draft->copy, formerUrls);
     draft->stored = draft->copy->chapters;
     draft->take(draft->stored, false);
     co_await storeDetails(draft);
-    if (places)
-        co_await places->moveTo(book);
-    if (listener)
-        co_await listener->moveTo(book);
     if (calib)
         co_await BookOnRead::findPlace(book);
 }
@@ -212,7 +189,7 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
     const QString bookUrl = draft->book->bookUrl;
     // Another copy of the book may have found and stored others meanwhile.
     static SerialExecutor lists;
-    const auto turn = draft->isOnline ? co_await lists.turn() : nullptr;
+    const auto turn = co_await lists.turn();
     const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(bookUrl);
     if (!isSameList(stored, draft->stored))
         draft->stored = stored;
@@ -221,9 +198,6 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
         throw Error(QStringLiteral("not the chapters of this book"));
     if (!toc.isBetter()) {
         co_await storeDetails(draft);
-        // A site may have given half of its list.
-        if (calib && !draft->isOnline)
-            co_await BookOnRead::findPlace(draft->book);
         co_return;
     }
     const auto formerUrls = toc.formerUrls();
@@ -231,7 +205,7 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
         co_await Dbm::content().follow(draft->found, formerUrls);
     // Somebody has all of the book, whatever is added to it now.
     const auto isCached = [](const ChapterPtr& chapter) { return chapter->isGain > 0 || chapter->isVolume > 0; };
-    if (draft->isOnline && !stored.isEmpty() && std::ranges::all_of(stored, isCached))
+    if (!stored.isEmpty() && std::ranges::all_of(stored, isCached))
         co_await Dbm::content().keep(bookUrl);
     try {
         co_await saveOrTell(QStringLiteral("book_saveToc"), storeBetter(draft, formerUrls, calib, load));
@@ -253,7 +227,7 @@ Task<> TocLoad::run(BookPtr book, bool calib, CancelToken load)
     const BookFamily family = BookOnRead::family(*book);
     if (family == BookFamily::unsupported)
         co_return;
-    // The program may have ended while another edition came in: the place is still that of the old one.
+    // On another device the list may have been longer.
     calib |= book->durChapterIndex >= book->chapters.size();
 
     // The first text that is shown needs them, and soon the library is busy storing the book.

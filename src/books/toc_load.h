@@ -1,4 +1,4 @@
-// Loads a book's chapters, with what its page or file tells of it.
+// Loads the chapters of a book from the web, with what its page tells of it.
 //
 // The load fills a copy. Others hold the book meanwhile: they read in it, turn its pages and rename it. From the copy it gets
 //   - the chapters as soon as they can be read, page by page, while its reader stays in the same one,

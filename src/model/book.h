@@ -16,7 +16,6 @@
 namespace reader {
 
 class Book;
-class BookFile;
 struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
 
@@ -112,8 +111,6 @@ public:
     BookSourcePtr source;
     // The whole text of a plain-text book, kept after the first chapter.
     std::optional<QString> txtContent;
-    // As the import has opened it, for the load that follows.
-    std::shared_ptr<const BookFile> file;
     // The load of the table of contents under way.
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};

@@ -63,10 +63,19 @@ void BookProps::setPlace(BookFields& book, const Place& place)
     book.readConfig = toText(config);
 }
 
-std::optional<BookProps::Place> BookProps::heard(const BookFields& book)
+std::optional<BookProps::Place> BookProps::heard(const BookFields& book, double progress)
 {
     const Json config = BookProps::config(book);
-    return placeOf(at(config, "heard"));
+    const auto place = placeOf(at(config, "heard"));
+    const bool isCurrent = place && progress < 1 && std::abs(progress * double(place->length) - double(place->start)) <= 1;
+    return isCurrent ? place : std::nullopt;
+}
+
+void BookProps::setHeard(BookFields& book, const Place& place)
+{
+    Json config = BookProps::config(book);
+    config["heard"] = toJson(place);
+    book.readConfig = toText(config);
 }
 
 bool BookProps::isUntouched(const BookFields& book)

@@ -32,8 +32,9 @@ Json toJson(const Place& place);
 std::optional<Place> place(const BookFields& book);
 // For the book's chapter and page.
 void setPlace(BookFields& book, const Place& place);
-// What the voice was to say next; none when nothing was read aloud.
-std::optional<Place> heard(const BookFields& book);
+// What the voice was to say next when it had come so far in its chapter, from 0 to 1; none when that isn't known.
+std::optional<Place> heard(const BookFields& book, double progress);
+void setHeard(BookFields& book, const Place& place);
 // Nobody has been in it, neither reading nor listening: its first chapter is not where it was left.
 bool isUntouched(const BookFields& book);
 

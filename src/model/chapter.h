@@ -35,7 +35,7 @@ struct ChapterFields {
     QString resourceUrl;
     // The `url` of the parent in a nested table of contents.
     QString tag;
-    // Where the text of a plain-text book's chapter begins and ends in the whole text.
+    // Where the text begins and ends in that of the whole file.
     qint64 start = 0;
     qint64 end = 0;
     // Where the text of an EPUB's chapter begins, and where the next one does.

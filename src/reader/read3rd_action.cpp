@@ -6,6 +6,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
+#include "books/file_chapters.h"
 #include "books/local_book_import.h"
 #include "books/refused_text.h"
 #include "model/source_ext.h"
@@ -15,8 +16,6 @@
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/chapter_content_dbm.h"
-#include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
@@ -42,13 +41,6 @@ Task<> toggleShelf(BookPtr book)
     else
         co_await Dbm::book().add(book);
     toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
-}
-
-Task<> removeChapters(QString bookUrl)
-{
-    co_await Dbm::content().removeBook(bookUrl);
-    // The new ones take over what was read.
-    co_await Dbm::chapter().setAside(bookUrl);
 }
 
 }
@@ -218,11 +210,12 @@ PageTask<> Read3rdAction::changeSourceTask()
 {
     const QString oldUrl = m_reader.book()->bookUrl;
     const BookPtr book = co_await BookOnRead::changeSource(m_reader.book());
-    if (!book)
+    // The chapters of a file come by themselves.
+    if (!book || book == m_reader.book())
         co_return;
     // The details from which the reader was opened would go on with the book that was left. The reader's own is never theirs.
     auto* info = Logic::find<BookInfoLogic>(oldUrl);
-    if (info && book != m_reader.book())
+    if (info)
         info->show(book);
     m_reader.setBook(book);
 }
@@ -302,22 +295,19 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
         {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("web_refresh")}}, false, false};
     if (showDialog && co_await Screen::shared().ask(question) != 1)
         co_return;
-    if (!co_await canReadAnew(book))
-        co_return;
-    book->chapters.clear();
-    co_await removeChapters(book->bookUrl);
-    content.rePaginate();
-    content.retry();
+    if (const auto file = co_await fileOf(book))
+        co_await FileChapters::renew(book->bookUrl, file);
 }
 
 void Read3rdAction::chooseFile() { startForUser(chooseFileTask(), u"book_chooseFile"_qs); }
 
 PageTask<> Read3rdAction::chooseFileTask()
 {
-    if (!co_await chooseMissingFile(m_reader.book()))
+    const auto file = co_await chooseMissingFile(m_reader.book());
+    if (!file)
         co_return;
+    co_await FileChapters::renew(m_reader.book()->bookUrl, file);
     emit sourceChanged();
-    co_await refreshTask(false);
 }
 
 void Read3rdAction::toWeb()

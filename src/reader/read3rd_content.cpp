@@ -144,8 +144,24 @@ void Read3rdContent::onToc()
 {
     syncChapterCount();
     m_failed.remove(QString());
+    // In a file the address may be another chapter's by now. Its first load has found the place.
+    const auto found = BookOnRead::isWeb(*m_book) ? std::nullopt : BookProps::place(*m_book);
+    if (found && found->chapterUrl != m_place.chapter())
+        m_place.restore(*found);
     followAddresses();
     setTiles();
+}
+
+void Read3rdContent::showAnew(const BookProps::Place& place)
+{
+    m_chapters = m_book->chapters;
+    // Their addresses may be those of other chapters.
+    m_pages.clear();
+    m_oldPages.clear();
+    m_place.restore(place);
+    rePaginate();
+    retry();
+    save();
 }
 
 // Some sites number them: a new chapter gets the address that the next one had.

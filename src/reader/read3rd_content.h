@@ -43,6 +43,8 @@ public:
     void retry();
     // Other chapters, or others in between.
     void onToc();
+    // The book has others now, with other texts: the reader goes on at the place.
+    void showAnew(const BookProps::Place& place);
     void dropTocWait();
     // To `lengthAsked`.
     void answerLength(const QString& chapter, bool isAccepted);

@@ -45,7 +45,7 @@ void Read3rdEvent::setupEvents()
     follow(std::function([=](const ReplaceRuleEvent&) { rulesChanged(); }));
     follow(std::function([this](const EditionEvent& event) {
         if (event.bookUrl == m_reader.bookUrl())
-            start(takeEdition(), QStringLiteral("taking another edition"));
+            takeEdition(event);
     }));
     follow(std::function([this](const RouteEvent&) { onRouteEvent(); }));
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
@@ -90,13 +90,21 @@ PageTask<> Read3rdEvent::takeEdition()
     const BookPtr book = m_reader.book();
     BookProps::Place place = m_reader.place.rememberWords();
     co_await BookOnRead::takeEdition(book, BookUse::read);
-    if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex)) {
+    if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex))
         place.chapterUrl = chapter->url;
-        m_reader.place.restore(place);
-    }
-    m_reader.content.rePaginate();
-    m_reader.content.retry();
-    m_reader.content.save();
+    m_reader.content.showAnew(place);
+    emit m_reader.tocChanged();
+}
+
+void Read3rdEvent::takeEdition(const EditionEvent& edition)
+{
+    const BookPtr book = m_reader.book();
+    // It may not have been saved yet.
+    if (const auto place = m_reader.place.rememberWords(); !place.chapterUrl.isEmpty())
+        BookProps::setPlace(*book, place);
+    if (!edition.giveTo(book))
+        return;
+    m_reader.content.showAnew(BookProps::place(*book).value_or(BookProps::Place()));
     emit m_reader.tocChanged();
 }
 

@@ -5,6 +5,7 @@
 #include "base/global.h"
 #include "base/page_task.h"
 #include "base/subscription.h"
+#include "books/file_chapters.h"
 #include "reader/reader_part.h"
 
 #include <vector>
@@ -24,6 +25,7 @@ public:
 
     // The book's chapters, or their texts, came in again.
     PageTask<> takeEdition();
+    void takeEdition(const EditionEvent& edition);
     PageTask<> onLongLoadEvent();
     void onLengthAsked(const QString& chapter, qint64 length);
 

@@ -5,7 +5,6 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
-#include "books/same_words.h"
 #include "books/simple_open_cc.h"
 #include "books/stored_book_props.h"
 #include "books/text_processing.h"
@@ -81,7 +80,7 @@ void TtsService::follow()
     }));
     subscribe(Event::bus().on<EditionEvent>([this](const EditionEvent& event) {
         if (event.bookUrl == bookUrl())
-            start(takeEdition(), QStringLiteral("taking another edition"));
+            start(takeEdition(event), QStringLiteral("taking another edition"));
     }));
 }
 
@@ -144,10 +143,10 @@ Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
     if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl)) {
         const std::pair place(int(record->chapterIdx), record->progress);
-        const auto heard = stored && record->progress < 1 ? BookProps::heard(*stored) : std::nullopt;
-        // They belong to this place, which has moved within its chapter if that has another text now.
+        // The place has moved within its chapter if that has another text now.
+        const auto heard = stored ? BookProps::heard(*stored, record->progress) : std::nullopt;
         const ChapterPtr chapter = book->chapters.value(place.first);
-        if (!heard || !chapter || std::abs(record->progress * double(heard->length) - double(heard->start)) > 1)
+        if (!heard || !chapter)
             co_return place;
         // Without a network the player shows that it waits for the text.
         co_await BookOnRead::api_getChapterContent(book, chapter, true);
@@ -518,16 +517,21 @@ PageTask<> TtsService::convertNames()
     emit namesChanged();
 }
 
-Task<> TtsService::takeEdition()
+Task<> TtsService::takeEdition(EditionEvent edition)
 {
     const BookPtr book = m_book;
-    book->durChapterIndex = m_chapter;
-    const QString title = chapter() ? chapter()->title : QString();
-    co_await BookOnRead::takeEdition(book, BookUse::listen);
-    std::pair place(int(book->durChapterIndex), m_resumeAt);
-    // Cut into other chapters, its place was found by the words.
-    if (const ChapterPtr now = book->chapters.value(place.first); now && now->title != title)
+    const ChapterPtr former = chapter();
+    if (!former || !edition.giveTo(book))
+        co_return;
+    std::pair place(0, 0.);
+    if (m_text) {
+        const auto words = placeAt(former->url, m_text->text, m_text->offsetAt(m_resumeAt));
+        const auto spot = edition.places->find(m_chapter, former->title, words);
+        const SpokenChapterPtr text = co_await SpokenChapter::load(book, int(spot.chapter), {}, false);
+        place = {int(spot.chapter), text ? text->progressAt(foundIn(text->text, spot.place)) : 0};
+    } else {
         place = co_await lastPlace(book);
+    }
     if (m_book.book() != book)
         co_return;
     std::tie(m_chapter, m_resumeAt) = place;

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "base/subscription.h"
+#include "books/file_chapters.h"
 #include "books/followed_book.h"
 #include "speech/background_music.h"
 #include "speech/book_reading.h"
@@ -167,7 +168,7 @@ private:
     PageTask<> readOtherText();
     PageTask<> convertNames();
     void tick();
-    Task<> takeEdition();
+    Task<> takeEdition(EditionEvent edition);
 
     // Null when stopped.
     FollowedBook m_book {BookUse::listen};

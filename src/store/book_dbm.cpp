@@ -107,6 +107,15 @@ Task<QStringList> BookDbm::getFiles(QStringList fileNames, QStringList bookUrls)
         [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
 }
 
+Task<QStringList> BookDbm::getUncut() const
+{
+    // Those of sites have addresses.
+    return m_database->run([](Connection& c) {
+        return QStringList(c.column<QString>(
+            "SELECT book_url FROM books WHERE last_check_time IN (0, -1) AND shelf = 1 AND instr(book_url, '/') = 0"));
+    });
+}
+
 Task<QStringList> BookDbm::namesOf(BookFields book) const
 {
     QStringList former = BookNames::all(book);

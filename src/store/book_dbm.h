@@ -9,6 +9,7 @@
 #include "model/book_props.h"
 #include "model/book_read_status.h"
 #include "model/fetch.h"
+#include "model/speech_record.h"
 #include "store/database.h"
 
 #include <QStringList>
@@ -18,6 +19,14 @@
 namespace reader {
 
 class MyProgress;
+
+// What is counted by a book's chapters.
+struct PlacesInChapters {
+    // With where it is read, and what was to be heard next.
+    BookFields book;
+    std::optional<SpeechRecord> heard;
+    QList<Bookmark> bookmarks;
+};
 
 class BookDbm {
 public:
@@ -101,8 +110,17 @@ public:
     Task<qint64> forgetConversions() const;
     // One of the book's own settings; the others stay as they are in the library.
     Task<qint64> setConfig(QString bookUrl, QByteArray key, Json value) const;
-    // With the chapters that the object has by now, and what counts them: the bookmarks, and the chapter that is read.
-    Task<qint64> changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark> bookmarks) const;
+    // The chapters of a file, which the object has by now, take the place of the old ones, with what else the file tells. Read
+    // marks go along by `formerUrls`, as in ChapterDbm::replaceAll. `move` finds the new places of all that the library has by
+    // then; it runs on the worker.
+    Task<qint64> changeChapters(
+        BookPtr book, BookFields before, QHash<QString, QString> formerUrls, std::function<void(PlacesInChapters&)> move) const;
+    // The local books on the shelf whose chapters are still to be made of their files.
+    Task<QStringList> getUncut() const;
+    // The program tries one that it left when it ended. After two such tries the book is no longer among them.
+    Task<qint64> retryUncut(QString bookUrl) const;
+    // Marks such a book, or takes the mark away.
+    Task<qint64> setUncut(QString bookUrl, bool isUncut) const;
     Task<qint64> changeCover(BookPtr book, QString url) const;
     // Keeps a copy of the source with the book.
     Task<qint64> saveSource(BookPtr book, BookSourcePtr source) const;

@@ -368,33 +368,40 @@ Task<qint64> BookDbm::setConfig(QString bookUrl, QByteArray key, Json value) con
     return m_database->run([=](Connection& c) { return setConfigOf(c, bookUrl, key, value); }, ShelfEvent {{bookUrl}});
 }
 
-Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark> bookmarks) const
+Task<qint64> BookDbm::changeChapters(
+    BookPtr book, BookFields before, QHash<QString, QString> formerUrls, std::function<void(PlacesInChapters&)> move) const
 {
-    const Undo<&BookFields::tocUrl> undo(Books {book});
-    book->tocUrl = tocUrl;
-    QList<ChapterFields> chapters;
-    QHash<QString, QString> formerUrls;
-    for (const ChapterPtr& chapter : book->chapters) {
-        chapters += *chapter;
-        formerUrls[chapter->url] = chapter->url;
-    }
-    const auto columns
-        = partOf<&BookFields::tocUrl, &BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle>(
-            *book);
-    return undo.ifFails(m_database->run(
-        [=, url = book->bookUrl](Connection& c) {
+    book->lastCheckTime = now();
+    return m_database->run(
+        [=, loaded = BookFields(*book), chapters = fieldsOf(book->chapters)](Connection& c) {
             return c.transaction([&] {
-                const qint64 count = c.update(tables::books, columns, where("book_url = ?", url));
+                const Sql own = where("book_url = ?", loaded.bookUrl);
+                const auto row = c.selectOne(tables::books, own);
                 // It may have been deleted meanwhile.
-                if (count > 0) {
-                    ChapterDbm::replaceAll(c, url, chapters, formerUrls);
-                    c.delete_(tables::bookmarks, where("book_url = ?", url));
-                    c.insert(tables::bookmarks, bookmarks);
-                }
-                return count;
+                if (!row)
+                    return qint64(0);
+                PlacesInChapters places {*row, c.selectOne(tables::speechRecord, own), c.select(tables::bookmarks, own)};
+                move(places);
+                ChapterDbm::replaceAll(c, loaded.bookUrl, chapters, formerUrls);
+                c.delete_(tables::bookmarks, own);
+                c.insert(tables::bookmarks, places.bookmarks);
+                if (places.heard)
+                    c.update(tables::speechRecord, *places.heard, own);
+                LoadedPart::copyChanges(before, loaded, places.book);
+                return c.update(tables::books, changes(tables::books, *row, places.book), own);
             });
         },
-        ShelfEvent {{book->bookUrl}}, BookmarkEvent {}));
+        ShelfEvent {{book->bookUrl}}, BookmarkEvent {});
+}
+
+Task<qint64> BookDbm::setUncut(QString bookUrl, bool isUncut) const
+{
+    return m_database->execute({"UPDATE books SET last_check_time = ? WHERE book_url = ?", isUncut ? 0 : now(), bookUrl});
+}
+
+Task<qint64> BookDbm::retryUncut(QString bookUrl) const
+{
+    return m_database->execute({"UPDATE books SET last_check_time = last_check_time - 1 WHERE book_url = ?", bookUrl});
 }
 
 Task<qint64> BookDbm::changeCover(BookPtr book, QString url) const

@@ -1,8 +1,8 @@
 #include "store/chapter_dbm.h"
 
 #include "base/events.h"
-#include "model/headings.h"
 #include "model/new_places.h"
+#include "model/speech_record.h"
 #include "store/bookmark_dbm.h"
 #include "store/tables.h"
 
@@ -11,20 +11,6 @@ namespace reader {
 using namespace store;
 
 namespace {
-// Of the chapters that were set aside: their places are negative.
-QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)
-{
-    QSet<Heading> read;
-    Headings headings;
-    c.forEach({"SELECT title, is_read FROM chapters WHERE book_url = ? AND \"index\" < 0 ORDER BY \"index\" DESC", bookUrl},
-        [&](const Row& row) {
-            const Heading heading = headings.next(row.get<QString>(0));
-            if (row.get<bool>(1))
-                read.insert(heading);
-        });
-    return read;
-}
-
 // Whoever is in the book stays in the same chapter.
 void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
 {
@@ -49,6 +35,7 @@ void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
 Task<QList<ChapterPtr>> ChapterDbm::gets(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) {
+        // Older versions have numbered those below zero that belonged to a former file.
         const auto chapters
             = c.select<Chapter>(tables::chapters, where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl));
         // Stored lists may have gaps, where chapters with the same address stood.
@@ -76,13 +63,12 @@ Task<qint64> ChapterDbm::placeOf(ChapterPtr chapter) const
 
 qint64 ChapterDbm::placeOf(Connection& c, const ChapterFields& chapter)
 {
-    const auto index = c.value<qint64>(
-        {"SELECT \"index\" FROM chapters WHERE book_url = ? AND \"index\" >= 0 AND url = ?", chapter.bookUrl, chapter.url});
+    const auto index
+        = c.value<qint64>({"SELECT \"index\" FROM chapters WHERE book_url = ? AND url = ?", chapter.bookUrl, chapter.url});
     if (!index)
         return chapter.index;
     // Stored lists may have gaps.
-    const Sql before(
-        "SELECT COUNT(*) FROM chapters WHERE book_url = ? AND \"index\" >= 0 AND \"index\" < ?", chapter.bookUrl, *index);
+    const Sql before("SELECT COUNT(*) FROM chapters WHERE book_url = ? AND \"index\" < ?", chapter.bookUrl, *index);
     return c.value<qint64>(before).value_or(0);
 }
 
@@ -96,8 +82,8 @@ Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash
     return m_database->run(
         [=, rows = fieldsOf(chapters)](Connection& c) mutable {
             c.transaction([&] {
-                const auto before = c.select(tables::chapters,
-                    where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl), Connection::Damaged::skip);
+                const auto before
+                    = c.select(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl), Connection::Damaged::skip);
                 QHash<QString, qsizetype> known;
                 for (qsizetype i = 0; i < before.size(); ++i)
                     known[before[i].url] = i;
@@ -126,30 +112,12 @@ void ChapterDbm::replaceAll(
     Connection& c, const QString& bookUrl, QList<ChapterFields> chapters, const QHash<QString, QString>& formerUrls)
 {
     // Whoever loaded the list may not know what was read in another view meanwhile.
-    const auto read
-        = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1 AND \"index\" >= 0", bookUrl});
+    const auto read = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1", bookUrl});
     const QSet<QString> readUrls(read.begin(), read.end());
-    const QSet<Heading> readBefore = readHeadings(c, bookUrl);
-    Headings headings;
-    for (ChapterFields& chapter : chapters) {
-        const bool wasRead = readBefore.contains(headings.next(chapter.title));
-        chapter.isRead = chapter.isRead || wasRead || readUrls.contains(formerUrls.value(chapter.url));
-    }
+    for (ChapterFields& chapter : chapters)
+        chapter.isRead = chapter.isRead || readUrls.contains(formerUrls.value(chapter.url));
     c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
     c.insertOrReplace(tables::chapters, chapters);
-}
-
-Task<> ChapterDbm::setAside(QString bookUrl) const
-{
-    co_await m_database->execute(
-        {"UPDATE chapters SET \"index\" = -1 - \"index\" WHERE book_url = ? AND \"index\" >= 0", bookUrl});
-}
-
-Task<QList<ChapterFields>> ChapterDbm::getsSetAside(QString bookUrl) const
-{
-    return m_database->run([=](Connection& c) {
-        return c.select(tables::chapters, where("book_url = ? AND \"index\" < 0 ORDER BY \"index\" DESC", bookUrl));
-    });
 }
 
 Task<qint64> ChapterDbm::remove(QString bookUrl) const

@@ -33,10 +33,6 @@ public:
     // The same within another write, which moves all but the marks of what was read.
     static void replaceAll(store::Connection& connection, const QString& bookUrl, QList<ChapterFields> chapters,
         const QHash<QString, QString>& formerUrls);
-    // The book has no chapters until new ones replace them. Those take over what was read, by their titles.
-    Task<> setAside(QString bookUrl) const;
-    // Those that were set aside, in their order.
-    Task<QList<ChapterFields>> getsSetAside(QString bookUrl) const;
     // Returns how many chapters went; none without an address.
     Task<qint64> remove(QString bookUrl) const;
 

@@ -33,6 +33,9 @@ void salvageFrom(const QString& damaged, Connection& connection, const TableList
     Salvaged salvaged;
     try {
         salvaged = salvage(damaged, connection, tables);
+        // Lists of chapters may have holes now: those of files are made anew, and sites are asked at the next look.
+        if (connection.value<qint64>("SELECT 1 FROM sqlite_master WHERE name = 'books'"))
+            connection.execute("UPDATE books SET last_check_time = 0");
         qInfo().noquote() << "--> rows copied out of the damaged database:" << salvaged.rows;
     } catch (const SqlError& error) {
         // There may be room for it at the next try.

@@ -183,10 +183,8 @@ private slots:
             story += "He went to door " + QByteArray::number(i) + " and looked back once more.\n";
         finish(Dbm::content().upsert({.url = "novel.txtT0", .bookUrl = "novel.txt", .title = "T0", .content = story}));
         m_screen->answer = 1;
-        QVERIFY(!choose("text"));
-        QCOMPARE(texts(), 2);
-        QCOMPARE(m_screen->toasts, QStringList("! book_otherFile"));
-        QCOMPARE(choose("text\n" + story), book);
+        QCOMPARE(choose(story), book);
+        QCOMPARE(m_screen->questions.last(), "book_chooseFile: book_otherFile");
         // Those of the file.
         QCOMPARE(texts(), 1);
         QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "5");

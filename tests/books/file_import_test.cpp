@@ -3,8 +3,10 @@
 #include "books/book_on_read.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/file_chapters.h"
 #include "books/file_import.h"
 #include "books/json_import.h"
+#include "books/local_book_import.h"
 #include "model/book_props.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
@@ -244,16 +246,32 @@ private slots:
         const BookPtr again = only();
         const auto chapters = finish(BookOnRead::api_getChapters(again));
         QVERIFY(finish(BookOnRead::api_getChapterContent(again, chapters[1]))->showContent().contains(u"乙"));
-
-        // The program ended while it came in: the next look at the book loads it.
-        finish(Dbm::chapter().read(chapters[1]));
-        finish(Dbm::chapter().setAside(book->bookUrl));
-        const auto loaded = finish(BookOnRead::api_getChapters(only()));
-        QCOMPARE(loaded.size(), 3);
-        QVERIFY(loaded[1]->isRead && !loaded[2]->isRead);
     }
 
-    // An older version of the program has cut it elsewhere: the reader and the bookmarks stay with their words.
+    // The program ended while they waited for their chapters, or the library was damaged and has only some of them.
+    void leftOver()
+    {
+        finish(FileImport::dealFiles({write("left.txt", novel("甲", 9))}));
+        QTRY_COMPARE(finish(Dbm::chapter().gets("left.txt")).size(), 9);
+        const BookPtr book = only();
+        const auto chapters = book->chapters = finish(Dbm::chapter().gets("left.txt"));
+        finish(Dbm::book().read(book, 6, 0));
+        finish(Dbm::chapter().read(chapters[5]));
+        finish(Dbm::dataDatabase()->execute("DELETE FROM chapters WHERE \"index\" IN (2, 3, 6)"));
+        // One of a file that can't be read isn't tried for ever, and one without its file stays as it is.
+        for (const char* url : {"bad.txt", "gone.txt"})
+            finish(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = url, .origin = url})));
+        QVERIFY(QFile::copy(write("bad.txt", QByteArray(99, '\0')), Folder::book().filePath("bad.txt")));
+        finish(Dbm::book().setUncut("left.txt", true));
+        FileChapters::cutOthers();
+        QTRY_COMPARE(finish(Dbm::book().getUncut()), QStringList("gone.txt"));
+        const auto again = finish(Dbm::chapter().gets("left.txt"));
+        QCOMPARE(again.size(), 9);
+        QVERIFY(again[5]->isRead && !again[4]->isRead);
+        QCOMPARE(finish(Dbm::book().get("left.txt"))->durChapterIndex, 6);
+    }
+
+    // By another rule, or in parts of another length: the reader and the bookmarks stay with their words.
     void aNovelThatIsCutOtherwise()
     {
         const auto words = [](int line) {
@@ -284,19 +302,36 @@ private slots:
         // One of the new chapters has the title, too.
         book->chapters = before;
         const qint64 index = chapterAt(205);
-        finish(Dbm::book().read(book, index, 0, BookProps::Place {before[index]->url, text.indexOf(words(205)) - index * 700}));
+        const qint64 start = text.indexOf(words(205)) - index * 700;
+        finish(Dbm::book().read(book, index, 0, BookProps::Place {before[index]->url, start, words(205), 700}));
         finish(Dbm::bookmark().add({.bookUrl = "a.txt", .chapterIndex = chapterAt(333), .content = words(333)}));
 
-        finish(FileImport::dealFiles({path}));
-        QTRY_COMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 40);
-        QTRY_COMPARE(only()->durChapterIndex, 20);
-        QTRY_VERIFY(BookProps::place(*only()));
+        finish(FileChapters::renew("a.txt", finish(fileOf(book))));
+        QCOMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 40);
+        QCOMPARE(only()->durChapterIndex, 20);
         const auto chapters = finish(Dbm::chapter().gets("a.txt"));
         const auto place = BookProps::place(*only());
         QCOMPARE(place->chapterUrl, chapters[20]->url);
         const QString content = finish(BookOnRead::api_getChapterContent(only(), chapters[20]))->showContent();
         QVERIFY(std::abs(place->start - content.indexOf(words(205))) < 40);
         QCOMPARE(finish(Dbm::bookmark().gets("a.txt")).first().chapterIndex, 33);
+    }
+
+    // It came without its file. The user has that, and first chooses another one.
+    void aMissingFile()
+    {
+        QString text = u"第一章 起\n"_qs;
+        for (int i = 0; i < 900; ++i)
+            text += u"　　这一章很长，写到了第%1段还没有写完。\n"_qs.arg(i);
+        m_screen->files = {write("long.txt", text.toUtf8())};
+        finish(FileImport::dealFiles(m_screen->files));
+        QTRY_VERIFY(finish(Dbm::chapter().gets("long.txt")).size() > 1);
+        QVERIFY(QFile::remove(Folder::book().filePath("long.txt")));
+        QVERIFY(finish(chooseMissingFile(only())));
+        QVERIFY(m_screen->questions.isEmpty());
+        m_screen->files = {write("other.txt", u"另一本书。"_qs.toUtf8())};
+        QVERIFY(!finish(chooseMissingFile(only())));
+        QCOMPARE(m_screen->questions.size(), 1);
     }
 
     // Names without any letter that a clean one keeps, and different names with one clean form.
@@ -337,68 +372,62 @@ private slots:
         QCOMPARE(finish(Dbm::book().get(second->bookUrl))->durChapterIndex, 2);
         QTRY_COMPARE(finish(Dbm::chapter().gets(second->bookUrl)).size(), 5);
 
-        // Without its file a book still has its texts, by which it is known. Without these it takes whatever comes.
+        // Without its file a book still has its texts, by which it is known, or else its titles.
         QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));
         finish(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"丙"_qs))}));
         QCOMPARE(finish(Dbm::book().count()), 3);
-        finish(Dbm::content().removeBook(second->bookUrl));
-        finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
+        finish(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"乙"_qs, 6, u"新版"_qs))}));
         QCOMPARE(finish(Dbm::book().count()), 3);
-
-        // Its headings tell, too, where they say more than a number.
-        const QString url = u"三体.txt"_qs;
-        QList<ChapterPtr> chapters;
-        QString titles;
-        for (int i = 0; i < 20; ++i) {
-            const QString title = u"第%1章 科学边界与第%1个射手的假说"_qs.arg(i);
-            chapters += std::make_shared<Chapter>(ChapterFields {.url = title, .title = title, .bookUrl = url, .index = i});
-            titles += title + u'\n';
-        }
-        finish(Dbm::book().upsertAll({std::make_shared<Book>(
-            BookFields {.bookUrl = url, .origin = url, .name = url, .durChapterIndex = 9, .shelf = true})}));
-        finish(Dbm::chapter().upsertAll(chapters));
-        finish(FileImport::dealFiles({write(url, novel(u"戊"_qs))}));
-        QVERIFY(!QFile::exists(Folder::book().filePath(url)));
-        finish(FileImport::dealFiles({write(url, novel(u"己"_qs, 3, titles))}));
-        QVERIFY(QFile::exists(Folder::book().filePath(url)));
+        QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));
+        finish(Dbm::content().removeBook(second->bookUrl));
+        finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, u"没有章节的另一本书。"_qs.toUtf8())}));
+        QCOMPARE(finish(Dbm::book().count()), 4);
+        finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
+        QCOMPARE(finish(Dbm::book().count()), 4);
     }
 
-    // Ends sooner, signed by whoever cut it, or lacks another part. What is read to chapter 91 stays whole.
-    void aShorterCopy()
+    // What lacks a part of the book that is read comes in beside it, and takes its place only when the user wants that.
+    void aCopyThatLacksSomething()
     {
-        const auto chapters = [](int count, const QString& signature, int first = 1) {
-            QString text;
-            for (int i = first; i <= count; ++i) {
+        const auto chapters = [](int count, int without = 0, const QString& first = {}) {
+            QString text = first;
+            for (int i = 1; i <= count; ++i) {
                 text += u"第%1章 标题\n"_qs.arg(i);
                 for (int line = 0; line < 6; ++line)
-                    text += u"　　这是第%1章的第%2段，写了一些别处没有的话。\n"_qs.arg(i).arg(line);
-                text += u"　　请记住本站的域名，下一章更精彩。\n"_qs;
+                    text += i == without && line == 3 ? QString()
+                                                      : u"　　这是第%1章的第%2段，写了一些别处没有的话。\n"_qs.arg(i).arg(line);
             }
-            return (text + signature).toUtf8();
+            return text.toUtf8();
         };
-        const QByteArray whole = chapters(100, u"　　本书由甲站的网友整理上传\n"_qs);
-        finish(FileImport::dealFiles({write("a/三体.txt", whole)}));
-        const QString url = only()->bookUrl;
+        const QString url = u"三体.txt"_qs;
+        const auto stored = [&] { return contentOf(Folder::book().filePath(url)); };
+        finish(FileImport::dealFiles({write("a/三体.txt", chapters(100))}));
         QTRY_COMPARE(finish(Dbm::chapter().gets(url)).size(), 100);
         finish(Dbm::book().read(only(), 90, 0));
+        // The very same changes nothing.
+        const qint64 cutAt = only()->lastCheckTime;
+        finish(FileImport::dealFiles({write("b/三体(1).txt", chapters(100))}));
+        QCOMPARE(only()->lastCheckTime, cutAt);
+        QVERIFY(m_screen->questions.isEmpty());
 
-        finish(FileImport::dealFiles({write("b/三体.txt", chapters(60, {}))}));
-        // An edition of the second one.
-        finish(FileImport::dealFiles({write("b/三体(1).txt", chapters(97, {}))}));
+        finish(FileImport::dealFiles({write("c/三体.txt", chapters(110, 50))}));
         QCOMPARE(finish(Dbm::book().count()), 2);
-        // As long as the whole one, but a sequel to its first part. In another a volume is missing.
-        finish(FileImport::dealFiles({write("d/三体.txt", chapters(120, {}, 13))}));
-        finish(FileImport::dealFiles({write("e/三体.txt", chapters(40, {}) + chapters(110, {}, 66))}));
-        QCOMPARE(finish(Dbm::book().count()), 4);
-        QCOMPARE(contentOf(Folder::book().filePath(url)), whole);
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+        QCOMPARE(stored(), chapters(100));
+        // Nothing is missing there. All are where they were.
+        finish(FileImport::dealFiles(
+            {write("d/三体.txt", chapters(120, 0, u"序章\n"_qs + u"　　这一版有序章。\n"_qs.repeated(20)))}));
+        QVERIFY(m_screen->questions.isEmpty());
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(finish(Dbm::chapter().gets(url)).size(), 121);
+        QCOMPARE(finish(Dbm::book().get(url))->durChapterIndex, 91);
 
-        // A longer one is a newer edition of the one that is read.
-        finish(FileImport::dealFiles({write("c/三体.txt",
-            u"　　这里是乙站的前言，写得比哪一段都长，讲这本书怎么来的。\n"_qs.toUtf8()
-                + chapters(110, u"　　乙站整理上传，更多好书等你来读\n"_qs))}));
-        QCOMPARE(finish(Dbm::book().count()), 4);
-        QTRY_COMPARE(finish(Dbm::chapter().gets(url)).size(), 110);
-        QCOMPARE(finish(Dbm::book().get(url))->durChapterIndex, 90);
+        m_screen->answer = 1;
+        const auto end = qScopeGuard([this] { m_screen->answer.reset(); });
+        finish(FileImport::dealFiles({write("e/三体.txt", chapters(60))}));
+        QCOMPARE(stored(), chapters(60));
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QVERIFY(m_screen->toasts.last().endsWith("[import_type_book]: 1"));
     }
 
     // What else lies there stays out, and links that lead back aren't followed.
@@ -612,16 +641,16 @@ private slots:
     // Whatever its load has come to.
     void deletedAtAnyMoment()
     {
-        const QString path = write(u"甲.txt"_qs, novel(u"甲"_qs));
+        const QString path = write(u"子.txt"_qs, novel(u"子"_qs));
         for (int moment = 0; moment < 40; ++moment) {
             finish(FileImport::dealFiles({path}));
             QTest::qWait(moment % 10);
-            finish(Dbm::book().deleteAll({u"甲.txt"_qs}));
+            finish(Dbm::book().deleteAll({u"子.txt"_qs}));
         }
-        finish(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"乙"_qs))}));
-        waitForChapters(u"乙.txt"_qs);
-        QVERIFY(finish(Dbm::chapter().gets(u"甲.txt"_qs)).isEmpty());
-        QVERIFY(finish(Dbm::content().getGains(u"甲.txt"_qs)).isEmpty());
+        finish(FileImport::dealFiles({write(u"丑.txt"_qs, novel(u"丑"_qs))}));
+        waitForChapters(u"丑.txt"_qs);
+        QVERIFY(finish(Dbm::chapter().gets(u"子.txt"_qs)).isEmpty());
+        QVERIFY(finish(Dbm::content().getGains(u"子.txt"_qs)).isEmpty());
     }
 
     void backup()

@@ -11,12 +11,14 @@ namespace {
 
 constexpr int kChapters = 9;
 
-QString novel(const QString& word, int first)
+// Each word makes a line of its own in every chapter.
+QString novel(const QString& words, int first)
 {
     QString text;
     for (int i = first; i <= kChapters; ++i) {
         text += u"第%1章 标题\n"_qs.arg(i);
-        text += u"　　%1%2的开头，两版不同。\n"_qs.arg(word).arg(i);
+        for (const QChar word : words)
+            text += u"　　%1%2的开头，两版不同。\n"_qs.arg(word).arg(i);
         for (int line = 1; line <= 30; ++line)
             text += u"　　这里是第%1章的第%2段，要写满一百个字才算一章。\n"_qs.arg(i).arg(line);
     }
@@ -47,7 +49,7 @@ private slots:
         QTRY_COMPARE(titleOf(logic), u"第5章 标题"_qs);
         await(Dbm::chapter().read(await(Dbm::chapter().gets(book->bookUrl))[1]));
 
-        write(u"小说.txt"_qs, novel(u"新"_qs, 0));
+        write(u"小说.txt"_qs, novel(u"新旧"_qs, 0));
         await(FileImport::dealFiles({path}, false, false));
         QTRY_COMPARE(logic->book()->chapters.size(), kChapters + 1);
         QTRY_COMPARE(titleOf(logic), u"第5章 标题"_qs);
@@ -65,8 +67,8 @@ private slots:
         QCOMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), kChapters + 1);
     }
 
-    // An older version of the program has taken it in badly.
-    void theSameAgain()
+    // An older version of the program has taken it in badly. Importing the same file again changes nothing.
+    void refreshed()
     {
         const QString path = write(u"旧书.txt"_qs, novel(u"全"_qs, 1));
         const BookPtr book = m_screen->import(path);
@@ -79,6 +81,9 @@ private slots:
         QTRY_COMPARE(logic->content.curChapter()->showContent(), u"残"_qs);
 
         await(FileImport::dealFiles({path}, false, false));
+        QTest::qWait(100);
+        QCOMPARE(logic->content.curChapter()->showContent(), u"残"_qs);
+        logic->action.refreshCurrentPage(false);
         QTRY_VERIFY(logic->content.curChapter()->showContent().startsWith(u"全3"_qs));
         QCOMPARE(logic->curPage().chIdx, 2);
         const auto again = await(Dbm::chapter().gets(book->bookUrl));
@@ -102,7 +107,7 @@ private slots:
         m_screen->leave();
     }
 
-    // The program ended while another edition came in: it has fewer chapters, and the place lies behind the last one.
+    // The program ended while another edition came in: it has fewer chapters, and the book is opened before they are stored.
     void fewerChaptersThanBefore()
     {
         const QString path = write(u"短了.txt"_qs, novel(u"长"_qs, 1));
@@ -112,12 +117,14 @@ private slots:
         QTRY_COMPARE(titleOf(logic), u"第9章 标题"_qs);
         m_screen->leave();
         QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 8);
-        await(Dbm::chapter().setAside(book->bookUrl));
-        await(Dbm::content().removeBook(book->bookUrl));
+        await(Dbm::book().setUncut(book->bookUrl, true));
         const QString kept = Folder::book().filePath(book->bookUrl);
         QVERIFY(QFile::remove(kept) && QFile::copy(write(u"新的.txt"_qs, novel(u"短"_qs, 4)), kept));
 
         logic = m_screen->open(await(Dbm::book().get(book->bookUrl)));
+        QTRY_COMPARE(titleOf(logic), u"第9章 标题"_qs);
+        FileChapters::cutOthers();
+        QTRY_COMPARE(logic->book()->chapters.size(), 6);
         QTRY_COMPARE(titleOf(logic), u"第9章 标题"_qs);
         m_screen->leave();
         QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 5);

@@ -3,6 +3,7 @@
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
+#include "store/speech_record_dbm.h"
 
 using namespace reader;
 using namespace reader::store;
@@ -341,39 +342,58 @@ private slots:
         QCOMPARE(events.take(), QStringList(2, shelfEvent({})));
     }
 
-    // Whoever ends the program in between finds the old chapters with their bookmarks, or the new ones with theirs.
-    void anotherTocRule()
+    // Whoever ends the program in between finds the old chapters with their marks and places, or the new ones with theirs.
+    void otherChapters()
     {
         const auto novel = book("a", [](Book& book) { book.durChapterIndex = 1; });
-        const auto cut = [&](const QString& titles) {
+        const auto change = [&](const QString& titles, QList<qint64> marks) {
+            const BookPtr row = stored("a");
+            const BookFields before = row ? *row : *novel;
+            novel->tocUrl = titles;
             novel->chapters.clear();
-            for (const QChar title : titles)
+            QHash<QString, QString> formerUrls;
+            for (const QChar title : titles) {
                 novel->chapters += std::make_shared<Chapter>(
                     ChapterFields {.url = title, .title = title, .bookUrl = "a", .index = novel->chapters.size()});
+                formerUrls[title] = u"甲"_qs;
+            }
+            return Dbm::book().changeChapters(novel, before, formerUrls, [=](PlacesInChapters& places) {
+                places.book.durChapterIndex = marks.last();
+                places.heard->chapterIdx = marks.last();
+                places.bookmarks.clear();
+                for (const qint64 mark : marks)
+                    places.bookmarks += Bookmark {.bookUrl = "a", .chapterIndex = mark};
+            });
         };
-        const auto mark = [](qint64 chapter) { return Bookmark {.bookUrl = "a", .chapterIndex = chapter}; };
         const auto state = [] {
+            const auto chapters = finish(Dbm::chapter().gets("a"));
             const auto marks = finish(Dbm::bookmark().gets("a"));
-            return u"%1 %2 %3 %4"_qs.arg(stored("a")->tocUrl)
+            return u"%1 %2 %3 %4 %5 %6"_qs.arg(stored("a")->tocUrl)
                 .arg(stored("a")->durChapterIndex)
-                .arg(finish(Dbm::chapter().gets("a")).size())
+                .arg(chapters.size())
+                .arg(chapters.last()->isRead)
+                .arg(finish(Dbm::speechRecord().get("a"))->chapterIdx)
                 .arg(marks.isEmpty() ? -1 : marks.first().chapterIndex);
         };
         finish(Dbm::book().add(novel));
-        cut("甲乙");
-        QCOMPARE(finish(Dbm::book().changeTocRule(novel, "1", {mark(1)})), 1);
-        QCOMPARE(state(), "1 1 2 1");
-        cut("子丑寅");
-        novel->durChapterIndex = 2;
+        finish(Dbm::speechRecord().record("a", "a", 7, 1, 0));
+        // It may be what has ended the program each time.
+        for (const QStringList& left : {QStringList("a"), QStringList("a"), QStringList()}) {
+            QCOMPARE(finish(Dbm::book().getUncut()), left);
+            finish(Dbm::book().retryUncut("a"));
+        }
+        QCOMPARE(finish(change(u"甲乙"_qs, {1})), 1);
+        QCOMPARE(finish(Dbm::book().getUncut()), QStringList());
+        QCOMPARE(state(), u"甲乙 1 2 0 1 1"_qs);
+        finish(Dbm::chapter().read(novel->chapters[0]));
         // Two at one place can't be stored.
-        QVERIFY(!failureOf(Dbm::book().changeTocRule(novel, "2", {mark(2), mark(2)})).isEmpty());
-        QCOMPARE(state(), "1 1 2 1");
-        QCOMPARE(novel->tocUrl, "1");
-        finish(Dbm::book().changeTocRule(novel, "2", {mark(2)}));
-        QCOMPARE(state(), "2 2 3 2");
+        QVERIFY(!failureOf(change(u"子丑寅"_qs, {2, 2})).isEmpty());
+        QCOMPARE(state(), u"甲乙 1 2 0 1 1"_qs);
+        finish(change(u"子丑寅"_qs, {2}));
+        QCOMPARE(state(), u"子丑寅 2 3 1 2 2"_qs);
 
         finish(Dbm::book().deleteAll({"a"}));
-        QCOMPARE(finish(Dbm::book().changeTocRule(novel, "1", {mark(1)})), 0);
+        QCOMPARE(finish(change(u"甲"_qs, {0})), 0);
         QVERIFY(finish(Dbm::chapter().gets("a")).isEmpty() && finish(Dbm::bookmark().gets("a")).isEmpty());
     }
 

@@ -60,35 +60,6 @@ private slots:
         QCOMPARE(listOf("a") + listOf("b"), "1");
     }
 
-    // Chapters are named by their titles here, which repeat.
-    void anotherEdition()
-    {
-        const auto manager = Dbm::chapter();
-        const auto edition = [](const QString& name, const QStringList& titles) {
-            QList<ChapterPtr> chapters;
-            for (const QString& title : titles) {
-                chapters += chapter("a", name + QString::number(chapters.size()), chapters.size());
-                chapters.last()->title = title;
-            }
-            return chapters;
-        };
-        const auto first = edition("x", {"一", "二", "一", "二"});
-        finish(manager.replaceAll("a", first, {}));
-        finish(manager.read(first[1]));
-        finish(manager.read(first[2]));
-        finish(manager.setAside("a"));
-        QCOMPARE(listOf("a"), "");
-        // The program ended, and the file came in once more.
-        finish(manager.setAside("a"));
-        finish(manager.replaceAll("a", edition("y", {"序", "一", "二", "一", "二"}), {}));
-        QCOMPARE(listOf("a"), "y0 y1 y2r y3r y4");
-        // Under an address that was another chapter's.
-        finish(manager.setAside("a"));
-        finish(manager.replaceAll("a", edition("y", {"一", "二", "一", "二"}), {}));
-        QCOMPARE(listOf("a"), "y0 y1r y2r y3");
-        QCOMPARE(finish(manager.remove("a")), 4);
-    }
-
     void marks()
     {
         const auto manager = Dbm::chapter();

@@ -43,6 +43,7 @@ class SalvageTest : public QObject {
                     BookFields {.bookUrl = url,
                         .name = u"书 %1"_qs.arg(i),
                         .intro = QString(900, QChar(0x4e66)),
+                        .lastCheckTime = 1,
                         .durChapterTime = 1'700'000'000'000 + i,
                         .bookSource = QString(i * 300, u'{'),
                         .shelf = true});
@@ -141,6 +142,8 @@ private slots:
         const FakeScreen& screen = FakeScreen::install();
         DataDatabase database(path);
         QVERIFY(runNow(database, [](Connection& c) { return c.countX(tables::books); }) > 2);
+        // Their lists of chapters may have holes.
+        QCOMPARE(runNow(database, [](Connection& c) { return c.countX(tables::books, where("last_check_time > 0")); }), 0);
         QVERIFY(runNow(database, hasSetAside));
         QTRY_COMPARE(screen.questions.size(), 1);
         QVERIFY(!QFileInfo::exists(path + ".new"));

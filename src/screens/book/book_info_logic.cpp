@@ -41,6 +41,9 @@ Task<BookPtr> changeEdition(BookPtr book)
 {
     const QString oldUrl = book->bookUrl;
     const BookPtr next = co_await BookOnRead::changeSource(book);
+    // The chapters of a file come by themselves.
+    if (next == book)
+        co_return BookPtr();
     if (next)
         GetNavigationExt::updateReader(oldUrl, next);
     co_return next;
@@ -69,7 +72,7 @@ void BookInfoLogic::onReady()
     follow<GroupEvent>([this](const GroupEvent&) { m_changes.soon(); });
     follow<EditionEvent>([this](const EditionEvent& event) {
         if (event.bookUrl == m_book->bookUrl)
-            start(BookOnRead::takeEdition(m_book, BookUse::look), QStringLiteral("taking another edition"));
+            event.giveTo(m_book);
     });
     keep(BookOnRead::onToc([this](const QString& bookUrl) {
         if (bookUrl != m_book->bookUrl)
