@@ -1,6 +1,6 @@
 #include "application_links.h"
 
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "screens/home/home_logic.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"

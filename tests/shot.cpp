@@ -1,6 +1,6 @@
 // Shows one view offscreen and saves a picture of it; tools/shot says how.
 #include "base/get_ext.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/taobaoke_goods.h"

@@ -1,6 +1,6 @@
 // The page of the book sources over 5,000 of them: opening it, each letter of a search, and what is done to all at once.
 // `longest ms` is the longest step on the interface thread.
-#include "books/json_import.h"
+#include "books/import/json_import.h"
 #include "source_window.h"
 #include "support/actions.h"
 #include "support/book_site.h"

@@ -2,7 +2,7 @@
 // step on the interface thread while the shelf is open, `MB` what the program holds when the job's memory was given back.
 #include "books/book_on_read.h"
 #include "books/cache_book_service.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "screens/shelf/shelf_logic.h"
 #include "store/book_source_dbm.h"
 #include "store/chapter_content_dbm.h"

@@ -2,7 +2,7 @@
 // NOVEL=path reads a real one in place of made-up dialogue.
 #include "../books/own_library.h"
 #include "books/book_on_read.h"
-#include "books/book_on_txt.h"
+#include "books/txt/book_on_txt.h"
 #include "net/http_client.h"
 #include "script/js_engine.h"
 #include "speech/speech_voices.h"

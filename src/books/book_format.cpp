@@ -1,8 +1,8 @@
 #include "books/book_format.h"
 
-#include "books/book_on_epub.h"
-#include "books/book_on_txt.h"
-#include "books/import_error.h"
+#include "books/epub/book_on_epub.h"
+#include "books/import/import_error.h"
+#include "books/txt/book_on_txt.h"
 
 #include <QFileInfo>
 

@@ -5,7 +5,7 @@
 #include "books/book_utils.h"
 #include "books/file_chapters.h"
 #include "books/followed_book.h"
-#include "books/local_book_import.h"
+#include "books/import/local_book_import.h"
 #include "books/same_chapter.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"

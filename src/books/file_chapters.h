@@ -3,7 +3,7 @@
 #pragma once
 
 #include "books/book_format.h"
-#include "books/recut_places.h"
+#include "books/txt/recut_places.h"
 
 namespace reader {
 

@@ -2,7 +2,7 @@
 
 #include "base/save_file.h"
 #include "base/task.h"
-#include "books/stored_name.h"
+#include "books/import/stored_name.h"
 
 #include <QDir>
 #include <QDirIterator>

@@ -7,7 +7,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/file_chapters.h"
-#include "books/local_book_import.h"
+#include "books/import/local_book_import.h"
 #include "books/refused_text.h"
 #include "model/source_ext.h"
 #include "reader/reader3rd_logic.h"

@@ -1,4 +1,4 @@
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 
 #include "base/enum_names.h"
 #include "model/json_fields.h"

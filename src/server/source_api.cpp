@@ -1,5 +1,5 @@
 #include "base/string_ext.h"
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "rules/source_http.h"
 #include "script/js_engine.h"
 #include "server/api.h"

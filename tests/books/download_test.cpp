@@ -1,5 +1,5 @@
 #include "books/download_service.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "books/progressing_service.h"
 #include "script/js_engine.h"
 #include "store/book_dbm.h"

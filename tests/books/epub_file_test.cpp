@@ -1,8 +1,8 @@
 #include "base/archive.h"
 #include "base/string_ext.h"
 #include "base/task.h"
-#include "books/epub_file.h"
-#include "books/epub_page.h"
+#include "books/epub/epub_file.h"
+#include "books/epub/epub_page.h"
 #include "support/work_timer.h"
 
 #include <QRandomGenerator>

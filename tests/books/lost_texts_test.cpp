@@ -2,7 +2,7 @@
 #include "base/save_file.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "store/book_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"

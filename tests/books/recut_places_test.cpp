@@ -1,4 +1,4 @@
-#include "books/recut_places.h"
+#include "books/txt/recut_places.h"
 
 #include <QTest>
 

@@ -1,6 +1,6 @@
 // An edit of a source reaches its books and the preferences that name it, and nothing else.
 #include "base/events.h"
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "rules/source_hosts.h"
 #include "rules/source_rights.h"
 #include "settings/prefs_other.h"

@@ -1,5 +1,5 @@
 #include "base/task.h"
-#include "books/theme_file.h"
+#include "books/import/theme_file.h"
 #include "settings/folder.h"
 
 #include <QDir>

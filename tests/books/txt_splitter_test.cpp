@@ -1,4 +1,4 @@
-#include "books/txt_splitter.h"
+#include "books/txt/txt_splitter.h"
 
 #include <QTest>
 #include <QThreadPool>

@@ -1,7 +1,7 @@
 // The reading screen in a window, over a library of its own, with hands that drag, turn the wheel and type.
 #pragma once
 
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "model/chapter_content.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_read_control.h"

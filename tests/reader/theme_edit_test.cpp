@@ -1,6 +1,6 @@
 // Themes that are edited, copied and deleted, and their files.
 #include "base/get_ext.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "reader/reader3rd_logic.h"
 #include "reader/theme/theme_files.h"
 #include "settings/folder.h"

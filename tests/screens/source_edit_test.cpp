@@ -1,5 +1,5 @@
 // A source breaks: the debugger shows where, and the editor mends it.
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "rules/source_http.h"
 #include "screens/source/rss_edit_logic.h"
 #include "screens/source/source_debug_logic.h"

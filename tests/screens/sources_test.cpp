@@ -1,5 +1,5 @@
 // The book sources as their pages use them: a mass test while the user goes on working, and what becomes of the list.
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "screens/source/choose_source_logic.h"
 #include "screens/source/merge_source_logic.h"
 #include "screens/source/source_service.h"

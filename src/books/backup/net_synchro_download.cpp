@@ -7,7 +7,7 @@
 #include "books/backup/coming_logins.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
-#include "books/book_on_epub.h"
+#include "books/epub/book_on_epub.h"
 #include "books/file_copy.h"
 #include "settings/folder.h"
 #include "settings/trans.h"

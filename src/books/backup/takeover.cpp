@@ -6,7 +6,7 @@
 #include "books/backup/library_files.h"
 #include "books/backup/reading_time_file.h"
 #include "books/file_copy.h"
-#include "books/import_error.h"
+#include "books/import/import_error.h"
 #include "model/book_props.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"

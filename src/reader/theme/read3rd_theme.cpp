@@ -5,7 +5,7 @@
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/file_care.h"
-#include "books/theme_file.h"
+#include "books/import/theme_file.h"
 #include "reader/theme/theme_files.h"
 #include "settings/ask_to_delete.h"
 #include "settings/date_time_ext.h"

@@ -3,7 +3,7 @@
 #include "base/events.h"
 #include "base/file_ext.h"
 #include "base/string_ext.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "settings/folder.h"
 
 #include <QDir>

@@ -3,7 +3,7 @@
 #include "books/backup/sync_service.h"
 #include "books/book_utils.h"
 #include "books/file_care.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "screens/maker/maker_list.h"
 #include "screens/shelf/shelf_logic.h"
 #include "screens/source/source_crash_logic.h"

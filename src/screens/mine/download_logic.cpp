@@ -4,7 +4,7 @@
 #include "base/file_ext.h"
 #include "base/import_types.h"
 #include "base/user_action.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "settings/num_ext.h"
 #include "settings/trans.h"
 #include "ui/dialogs/import_dialog.h"

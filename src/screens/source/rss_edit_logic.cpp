@@ -1,6 +1,6 @@
 #include "screens/source/rss_edit_logic.h"
 
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "settings/trans.h"
 
 namespace reader {

@@ -1,7 +1,7 @@
 #include "screens/source/source_edit_logic.h"
 
 #include "base/string_ext.h"
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "settings/trans.h"
 
 namespace reader {

@@ -4,7 +4,7 @@
 #include "base/import_types.h"
 #include "base/reg_exps.h"
 #include "base/user_action.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 

@@ -1,7 +1,7 @@
 #include "ui/groups/common_group_logic.h"
 
 #include "base/screen.h"
-#include "books/source_edits.h"
+#include "books/import/source_edits.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"

@@ -3,7 +3,7 @@
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/file_care.h"
-#include "books/shared_list.h"
+#include "books/import/shared_list.h"
 #include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/trans.h"

@@ -5,7 +5,7 @@
 #include "base/import_types.h"
 #include "base/screen.h"
 #include "base/user_action.h"
-#include "books/file_import.h"
+#include "books/import/file_import.h"
 #include "net/hosts.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"

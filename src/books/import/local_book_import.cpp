@@ -1,0 +1,231 @@
+#include "books/import/local_book_import.h"
+
+#include "base/executors.h"
+#include "base/regex.h"
+#include "base/screen.h"
+#include "base/string_ext.h"
+#include "books/book_on_read.h"
+#include "books/book_utils.h"
+#include "books/file_chapters.h"
+#include "books/file_copy.h"
+#include "books/import/import_error.h"
+#include "books/import/stored_name.h"
+#include "model/book_props.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
+
+namespace reader {
+
+namespace {
+
+using FilePtr = std::shared_ptr<const BookFile>;
+
+Deferred<FilePtr> open(QString path)
+{
+    return runOnPool([path] { return BookFormat::ofFile(path).open(path); });
+}
+
+// Blanks around them count as nothing.
+bool hasAllLines(const QString& text, const QString& old)
+{
+    QSet<QStringView> lines;
+    for (const QStringView line : QStringView(text).tokenize(u'\n'))
+        lines += line.trimmed();
+    return std::ranges::all_of(QStringView(old).tokenize(u'\n'),
+        [&](QStringView line) { return line.trimmed().isEmpty() || lines.contains(line.trimmed()); });
+}
+
+// Of the library's own file; empty when that is gone or damaged.
+QString textOf(const QString& path)
+{
+    try {
+        return BookFormat::ofFile(path).open(path)->text().trimmed();
+    } catch (...) {
+        return {};
+    }
+}
+
+// Whether the file has any of the book's titles. There may be none to look for.
+Task<bool> hasTitles(FilePtr file, BookPtr book)
+{
+    // The parts of a long chapter are numbered.
+    static const Regex part(u"-\\(\\d+\\)$"_qs);
+    const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
+    co_return chapters.isEmpty() || co_await runOnPool([=] {
+        const QString text = file->text();
+        return std::ranges::any_of(
+            chapters, [&](const ChapterPtr& chapter) { return text.contains(part.replace(chapter->title, QString())); });
+    });
+}
+
+// A file on its way into the library.
+struct Arrival {
+    QString path;
+    // As the user knows it, also without the number of a second download.
+    QStringList fileNames;
+    // What it is to be called: the name of its folder may stand in front.
+    QString name;
+};
+
+// The name under which the library keeps a file, and its row if it has one.
+struct Place {
+    QString fileName;
+    BookPtr known;
+};
+
+// All that may hold an older edition of the file: those of its very name first, and of these the one that is read furthest.
+Task<QList<Place>> placesLike(Arrival file)
+{
+    QStringList names {storedFileName(file.name)};
+    for (const QString& fileName : file.fileNames)
+        names.append(storedFileName(fileName));
+    QList<Place> places;
+    for (const QString& url : co_await Dbm::book().getFiles(file.fileNames, names)) {
+        // A damaged row gives none.
+        if (!BookProps::file(BookFields {.bookUrl = url}).isEmpty())
+            places.append({url, co_await Dbm::book().get(url)});
+    }
+    std::ranges::sort(places, std::greater(), [&](const Place& place) {
+        return place.known ? std::pair(place.known->origin == file.name, place.known->durChapterIndex)
+                           : std::pair(false, qint64(0));
+    });
+    // One without a row.
+    for (const QString& name : names) {
+        if (std::ranges::count(places, name, &Place::fileName) == 0 && Folder::book().existsSync(name))
+            places.append({name, nullptr});
+    }
+    co_return QList<Place>(places);
+}
+
+// A newer edition lacks nothing. Where the old file is gone, the texts in the library tell, or else its chapters.
+Task<bool> isNewer(FilePtr file, Place place)
+{
+    const QString path = Folder::book().filePath(place.fileName);
+    const QString old = co_await runOnPool([path] { return textOf(path); });
+    if (!old.isEmpty())
+        co_return co_await runOnPool([=] { return hasAllLines(file->text(), old); });
+    if (!place.known || QFileInfo::exists(path))
+        co_return false;
+    QString stored;
+    for (const ChapterContent& text : co_await Dbm::content().gets(place.known->bookUrl))
+        stored += text.content + u'\n';
+    if (stored.trimmed().isEmpty())
+        co_return co_await hasTitles(file, place.known);
+    co_return co_await runOnPool([=] { return hasAllLines(StringExt::wholeContent(file->text()), stored); });
+}
+
+Task<QString> freeNameFor(QString fileName)
+{
+    const QFileInfo name(fileName);
+    QString free = name.fileName();
+    for (int i = 1; Folder::book().existsSync(free) || co_await Dbm::book().get(free); ++i)
+        free = name.completeBaseName() + '_' + QString::number(i) + '.' + name.suffix();
+    co_return QString(free);
+}
+
+}
+
+Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameIn)
+{
+    // Two files of one name would both find it free.
+    static SerialExecutor arrivals;
+    const auto turn = co_await arrivals.turn();
+    const BookFormat& format = BookFormat::ofFile(path);
+    // Browsers number what they have loaded before.
+    static const Regex copyNumber(u"(?<=.)\\s*\\(\\d+\\)(?=\\.\\w+$)"_qs);
+    QStringList fileNames {StringExt::urlDecoded(QFileInfo(path).fileName())};
+    if (const QString first = copyNumber.replace(fileNames[0], QString()); first != fileNames[0])
+        fileNames.append(first);
+    const QList<Place> places = co_await placesLike({path, fileNames, name});
+    const auto same = co_await runOnPool([=] {
+        return std::ranges::find_if(places, [&](const Place& place) {
+            return haveSameContent(path, Folder::book().filePath(place.fileName));
+        }) - places.begin();
+    });
+
+    ImportedBook imported;
+    Place place = places.value(same);
+    FilePtr file;
+    if (same == places.size()) {
+        file = co_await open(path);
+        for (const Place& other : places) {
+            if (cameIn.contains(other.fileName))
+                continue;
+            if (co_await isNewer(file, other)) {
+                place = other;
+                break;
+            }
+            const bool isNamesake = other.known && (other.known->origin == name || fileNames.contains(other.known->origin));
+            if (!imported.other && isNamesake && other.known->shelf)
+                imported.other = other.known;
+        }
+    }
+    if (place.fileName.isEmpty())
+        place.fileName = co_await freeNameFor(storedFileName(name));
+    else
+        imported.other.reset();
+    imported.bookUrl = place.fileName;
+
+    BookPtr book = place.known;
+    if (!book) {
+        co_await runOnPool([=] { copyInto(Folder::book(), path, place.fileName); });
+        book = format.newBook(name);
+        book->bookUrl = place.fileName;
+    }
+    if (!place.known || !book->shelf)
+        co_await BookUtils::shift(book, true);
+    // What has been read whole already needn't wait.
+    if (file && (place.known || !format.isPlainText))
+        co_await FileChapters::renew(book->bookUrl, file);
+    else if (!place.known)
+        FileChapters::cutOthers();
+    co_return ImportedBook(imported);
+}
+
+Task<> replaceLocalBook(QString bookUrl, QString imported)
+{
+    co_await FileChapters::renew(bookUrl, co_await open(Folder::book().filePath(imported)));
+    co_await Dbm::book().deleteAll({imported});
+}
+
+bool isFileMissing(const BookFields& book)
+{
+    const QString path = BookProps::file(book);
+    return BookFormat::of(BookOnRead::family(book)) && !path.isEmpty() && !QFileInfo::exists(path);
+}
+
+Task<std::shared_ptr<const BookFile>> chooseMissingFile(BookPtr book)
+{
+    const QStringList paths
+        = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()}, Trans::tr("book_chooseFile"));
+    if (paths.isEmpty())
+        co_return FilePtr();
+    try {
+        const FilePtr file = co_await open(paths.first());
+        const bool isTaken = co_await hasTitles(file, book)
+            || co_await Screen::shared().confirm(Trans::tr("book_chooseFile"), Trans::tr("book_otherFile"));
+        co_return FilePtr(isTaken ? file : nullptr);
+    } catch (...) {
+        Screen::shared().toast(importFailure(), ToastKind::error);
+    }
+    co_return FilePtr();
+}
+
+Task<std::shared_ptr<const BookFile>> fileOf(BookPtr book)
+{
+    if (isFileMissing(*book)) {
+        const Question question {Trans::tr("common_prompt"), Trans::tr("book_fileMissing"),
+            {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("book_chooseFile")}}};
+        co_return co_await Screen::shared().ask(question) == 1 ? co_await chooseMissingFile(book) : nullptr;
+    }
+    try {
+        co_return co_await open(BookProps::file(*book));
+    } catch (...) {
+        Screen::shared().toast(importFailure(), ToastKind::error);
+    }
+    co_return FilePtr();
+}
+
+}

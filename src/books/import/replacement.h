@@ -1,0 +1,31 @@
+// What the user has, and an import would replace.
+#pragma once
+
+#include "base/enums.h"
+#include "base/task.h"
+#include "books/import/file_import.h"
+
+#include <QStringList>
+
+#include <functional>
+
+namespace reader {
+
+struct Replacement {
+    ImportType type;
+    // Of the user's own records and books.
+    QStringList names;
+    // Some hold a login or a key that would go.
+    bool hasSecrets = false;
+    std::function<Task<>()> run;
+    // Where the list came from; empty for a text that was typed.
+    QString file;
+    // The user has switched them off.
+    qint64 off = 0;
+};
+
+// Whether the user wants them, whom it tells what they change.
+Task<bool> confirmReplacements(QList<Replacement> replacements);
+Task<QList<ImportResult>> replaceAll(QList<Replacement> replacements);
+
+}

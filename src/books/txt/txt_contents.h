@@ -1,0 +1,17 @@
+// The table of contents that some plain-text novels begin with.
+#pragma once
+
+#include "books/txt/txt_headings.h"
+
+namespace reader {
+
+struct TxtContents {
+    // Where it stands; empty without one.
+    TextRange table;
+    // The lines further down that it names.
+    QList<TextRange> headings;
+};
+
+TxtContents findTxtContents(const QString& text);
+
+}
