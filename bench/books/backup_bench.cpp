@@ -62,7 +62,7 @@ void backup(benchmark::State& state)
         for (int i = 0; i < 100; ++i)
             contents.append(
                 {.url = QString::number(i), .bookUrl = QString::number(step), .content = chapter.mid(i) + chapter.first(i)});
-        finish(Dbm::content().upsertAll(contents));
+        await(Dbm::content().upsertAll(contents));
     }
     const QTemporaryDir folder;
     for (auto _ : state) {
@@ -72,7 +72,7 @@ void backup(benchmark::State& state)
         QElapsedTimer timer;
         timer.start();
         const auto zip = std::make_shared<UnfinishedBackup>(folder.filePath("own.zip"));
-        finish(writeBackup(zip, {"content", "book"}, std::make_shared<MyProgress>()));
+        await(writeBackup(zip, {"content", "book"}, std::make_shared<MyProgress>()));
         zip->finish();
         report(state, milliseconds(timer), theirs, pulse);
     }
@@ -100,7 +100,7 @@ void fetchFiles(benchmark::State& state)
         const Pulse pulse;
         QElapsedTimer timer;
         timer.start();
-        finish(NetSynchro::of({.id = 1, .url = disk.url(), .username = "me", .password = "pass: wörd"})->download({"book"}));
+        await(NetSynchro::of({.id = 1, .url = disk.url(), .username = "me", .password = "pass: wörd"})->download({"book"}));
         report(state, milliseconds(timer), theirs, pulse);
         if (QDir(Folder::book().directory()).count() != 502)
             state.SkipWithError("files are missing");

@@ -123,10 +123,10 @@ void cacheBook(benchmark::State& state)
     auto& service = CacheBookService::shared();
     Pulse pulse;
     for (auto _ : state) {
-        const CacheBookPtr job = finish(service.resume(book.url));
+        const CacheBookPtr job = await(service.resume(book.url));
         while (job->isCaching && job->cachedChapterNum < 200)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        finish(service.remove(book.url));
+        await(service.remove(book.url));
     }
     state.counters["held_ms"] = pulse.longest();
     state.counters["worked_ms"] = pulse.longestWork();

@@ -78,7 +78,7 @@ void openNovel(benchmark::State& state)
     for (auto _ : state) {
         emptyLibrary();
         const auto book = std::make_shared<Book>(novel);
-        finish(Dbm::book().add(book));
+        await(Dbm::book().add(book));
         QElapsedTimer timer;
         timer.start();
         benchmark::DoNotOptimize(FileExt::readText(Folder::book().filePath(novel.bookUrl)));
@@ -121,17 +121,17 @@ void openStoredChapter(benchmark::State& state)
         rule.isEnabled = rule.isRegex = true;
         rules.append(rule);
     }
-    finish(Dbm::replaceRule().upsertAll(rules));
+    await(Dbm::replaceRule().upsertAll(rules));
     BookFields fields;
     fields.bookUrl = QStringLiteral("https://a.b/1");
     fields.origin = QStringLiteral("https://a.b");
     const auto book = std::make_shared<Book>(fields);
-    finish(Dbm::book().add(book));
+    await(Dbm::book().add(book));
     QRandomGenerator random(7);
     const ChapterContent content {.url = "1", .bookUrl = fields.bookUrl, .title = "第一章", .content = chapterText(random)};
-    finish(BookOnRead::api_getChapterContent(book, std::make_shared<Chapter>(), true));
+    await(BookOnRead::api_getChapterContent(book, std::make_shared<Chapter>(), true));
     for (auto _ : state) {
-        finish(Dbm::content().upsert(content));
+        await(Dbm::content().upsert(content));
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = "1", .bookUrl = fields.bookUrl, .isGain = 1});
         QElapsedTimer timer;
         timer.start();
@@ -147,7 +147,7 @@ BENCHMARK(openStoredChapter)->Unit(benchmark::kMillisecond)->UseManualTime();
 void convertNovel(benchmark::State& state)
 {
     openOwnLibrary();
-    finish(SimpleOpenCC::init());
+    await(SimpleOpenCC::init());
     QRandomGenerator random(7);
     QString text;
     while (text.size() < 10'000'000)

@@ -2,6 +2,7 @@
 // when the maker's server takes the call and never answers.
 #include "settings/folder.h"
 #include "settings/net_link.h"
+#include "support/outcome.h"
 #include "support/sample_library.h"
 
 #include <QApplication>
@@ -22,12 +23,12 @@ void fillLibrary()
 {
     static const bool once = [] {
         // Without the library of the benchmarks before this one.
-        QCoro::waitFor(Dbm::whileClosed([] {
+        await(Dbm::whileClosed([] {
             QDir(Folder::data().directory()).removeRecursively();
             FsEntities::initDirs();
         }));
-        QCoro::waitFor(fillSampleLibrary(500));
-        QCoro::waitFor(Dbm::repairAll());
+        await(fillSampleLibrary(500));
+        await(Dbm::repairAll());
         return true;
     }();
     Q_UNUSED(once)
@@ -74,7 +75,7 @@ void readerWithoutAnswer(benchmark::State& state)
     QTcpServer silent;
     silent.listen(QHostAddress::LocalHost);
     NetLink::host.set(QStringLiteral("http://127.0.0.1:%1").arg(silent.serverPort()));
-    QCoro::waitFor([]() -> QCoro::Task<> { co_await Prefs::box().flush(); }());
+    await([]() -> QCoro::Task<> { co_await Prefs::box().flush(); }());
     measure(state, QStringLiteral("../app/reader"));
 }
 BENCHMARK(readerWithoutAnswer)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);

@@ -1,6 +1,7 @@
 // What preferences cost: a read is a look-up in memory, and a thousand writes in one turn of the loop are one write of
 // the files.
 #include "settings/prefs_read_layout.h"
+#include "support/outcome.h"
 
 #include <QCoroTask>
 #include <QTemporaryDir>
@@ -30,7 +31,7 @@ Box& box() { return program().box; }
 
 void wait(const Deferred<>& written)
 {
-    QCoro::waitFor([](Deferred<> written) -> Task<> { co_await written; }(written));
+    await([](Deferred<> written) -> Task<> { co_await written; }(written));
 }
 
 void read(benchmark::State& state)

@@ -40,8 +40,8 @@ BookPtr storedNovel()
     const BookPtr book = bookFromTxt(path);
     book->bookUrl = book->origin = QStringLiteral("novel.txt");
     QFile::copy(path, Folder::book().filePath(book->bookUrl));
-    finish(Dbm::book().add(book));
-    finish(BookOnRead::api_getChapters(book));
+    await(Dbm::book().add(book));
+    await(BookOnRead::api_getChapters(book));
     return book;
 }
 
@@ -57,7 +57,7 @@ void cutChapter(benchmark::State& state)
     QList<RoleRule> rules = RoleRule::defaults();
     for (RoleRule& rule : rules)
         rule.speakerId = rule.id;
-    finish(BookOnRead::api_getChapterContent(book, book->chapters[longest]));
+    await(BookOnRead::api_getChapterContent(book, book->chapters[longest]));
     const Pulse pulse;
     for (auto _ : state) {
         const auto chapter = await(SpokenChapter::load(book, longest, rules, false));
@@ -91,8 +91,8 @@ void playToRequest(benchmark::State& state)
     for (auto _ : state) {
         // Another voice each time: no sound is kept, and its scripts start anew.
         voice.url = site.url("/say?text={{speakText}}&i=") + QString::number(clock.nsecsElapsed());
-        finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
-        finish(BookOnRead::api_getChapterContent(book, book->chapters[5]));
+        await(SpeechVoices::choose(await(SpeechVoices::save(voice, true))));
+        await(BookOnRead::api_getChapterContent(book, book->chapters[5]));
         TtsService service;
         const Pulse pulse;
         asked = 0;

@@ -2,6 +2,7 @@
 
 #include "store/book_dbm.h"
 #include "store/reader_database.h"
+#include "support/outcome.h"
 
 #include <QTemporaryDir>
 
@@ -26,12 +27,12 @@ void shelfOf5000Books(benchmark::State& state)
         book.durChapterTime = i * 7919 % 5000;
         books += std::make_shared<Book>(book);
     }
-    QCoro::waitFor(manager.upsertAll(books));
+    await(manager.upsertAll(books));
 
     BookFetch fetch;
     fetch.shelf = true;
     for (auto _ : state)
-        benchmark::DoNotOptimize(QCoro::waitFor(manager.gets(fetch)));
+        benchmark::DoNotOptimize(await(manager.gets(fetch)));
 }
 BENCHMARK(shelfOf5000Books)->Unit(benchmark::kMillisecond);
 

@@ -6,6 +6,7 @@
 
 #include "model/chapter.h"
 #include "model/chapter_content.h"
+#include "support/outcome.h"
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
@@ -27,7 +28,7 @@ QString folderPath()
     return folder.path();
 }
 
-template <typename F> auto run(Database& database, F job) { return QCoro::waitFor(database.run(std::move(job))); }
+template <typename F> auto run(Database& database, F job) { return await(database.run(std::move(job))); }
 
 // The shortest time of all rounds: other work on the machine only makes them longer.
 class Best {

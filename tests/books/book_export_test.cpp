@@ -27,7 +27,7 @@ QByteArray contentOf(const QString& path)
 BookPtr add(const QString& url, const QString& name, int chapters = 0, int texts = 0)
 {
     const auto book = std::make_shared<Book>(BookFields {.bookUrl = url, .origin = "https://a.b", .name = name});
-    finish(Dbm::book().add(book));
+    await(Dbm::book().add(book));
     QList<ChapterPtr> list;
     QList<ChapterContent> contents;
     for (int i = 0; i < chapters; ++i) {
@@ -37,8 +37,8 @@ BookPtr add(const QString& url, const QString& name, int chapters = 0, int texts
         if (i < texts)
             contents.append({.url = url + title, .bookUrl = url, .title = title, .content = "text " + QString::number(i)});
     }
-    finish(Dbm::chapter().upsertAll(list));
-    finish(Dbm::content().upsertAll(contents));
+    await(Dbm::chapter().upsertAll(list));
+    await(Dbm::content().upsertAll(contents));
     return book;
 }
 
@@ -60,35 +60,35 @@ private slots:
 
     void oneBook()
     {
-        finish(BookOnRead::export_(add("a", "empty")));
+        await(BookOnRead::export_(add("a", "empty")));
         QCOMPARE(m_screen->toasts, QStringList("common_exportEmpty"));
 
         const BookPtr book = add("b", "../a/b\n", 3, 2);
-        finish(BookOnRead::export_(book));
+        await(BookOnRead::export_(book));
         QCOMPARE(m_screen->questions, QStringList("common_exportUncached"));
         m_screen->answer = 1;
-        finish(BookOnRead::export_(book));
+        await(BookOnRead::export_(book));
         QVERIFY(CacheBookService::shared().getCacheBook("b"));
-        finish(CacheBookService::shared().remove("b"));
+        await(CacheBookService::shared().remove("b"));
         QCOMPARE(m_screen->take(m_screen->toasts).last(), "book_cacheStart");
 
         // The user goes on, but then saves nothing.
         m_screen->answer = 2;
-        finish(BookOnRead::export_(book));
+        await(BookOnRead::export_(book));
         QCOMPARE(m_screen->questions.last(), ".._a_b_.txt");
         QCOMPARE(m_screen->toasts.size(), 0);
         ReplaceRule rule;
         rule.pattern = "T0";
         rule.replacement = "Own title";
         rule.scopeTitle = true;
-        finish(Dbm::replaceRule().add(rule));
+        await(Dbm::replaceRule().add(rule));
         book->enabledRules.reset();
         m_screen->target = m_folder.filePath("book.txt");
-        finish(BookOnRead::export_(book));
+        await(BookOnRead::export_(book));
         QCOMPARE(contentOf(m_screen->target), "Own title\n\ntext 0\n\nT1\n\ntext 1\n\nT2\n\n\n\n");
         QCOMPARE(m_screen->toasts.last(), "common_exportbook_titlecommon_success");
         QVERIFY(!Folder::temp().existsSync(".._a_b_.txt"));
-        QVERIFY(!finish(BookOnRead::saveTo(book, m_folder.filePath("no/folder.txt"))));
+        QVERIFY(!await(BookOnRead::saveTo(book, m_folder.filePath("no/folder.txt"))));
     }
 
     void manyBooks()
@@ -96,11 +96,11 @@ private slots:
         const QList<BookPtr> books {add("a", u"三体"_qs, 1, 1), add("b", u"三体"_qs, 2, 1), add("c", "x/y", 1, 1),
             add("d", "no chapters"), add("e", "no text", 3), add("f", "comic", 1, 1)};
         books.last()->type = BookType::comic;
-        QVERIFY(finish(BookOnRead::exports(books)).isEmpty());
+        QVERIFY(await(BookOnRead::exports(books)).isEmpty());
         m_screen->answer = 1;
         m_screen->target = m_folder.filePath("books.zip");
         const QStringList names {u"三体"_qs, u"三体 (2)"_qs, "x_y"};
-        QCOMPARE(finish(BookOnRead::exports(books)), names);
+        QCOMPARE(await(BookOnRead::exports(books)), names);
         QCOMPARE(archiveFileNames(m_screen->target).join('+'), names.join(".txt+") + ".txt");
         QCOMPARE(m_screen->toasts,
             QStringList(u"shelf_exportFile\"三体common_nameSeparator三体 (2)common_nameSeparatorx_y\"common_success"_qs));
@@ -132,7 +132,7 @@ private slots:
             if (job.isRunning() && job.progress() > 0.2)
                 job.close();
         });
-        QVERIFY(finish(BookOnRead::exports(books)).isEmpty());
+        QVERIFY(await(BookOnRead::exports(books)).isEmpty());
         disconnect(end);
         QVERIFY(!job.isRunning() && !job.isShown());
         QVERIFY(!QFile::exists(m_screen->target));
@@ -142,10 +142,10 @@ private slots:
 
     void list()
     {
-        finish(BookOnRead::shareList({}));
+        await(BookOnRead::shareList({}));
         QCOMPARE(m_screen->toasts, QStringList("shelf_exportTips"));
         m_screen->target = m_folder.filePath("list.json");
-        finish(BookOnRead::shareList({add("a", "A"), add("b", "B")}));
+        await(BookOnRead::shareList({add("a", "A"), add("b", "B")}));
         const Json list = *parseJson(contentOf(m_screen->target));
         QCOMPARE(list["bookList"].size(), 2u);
         QCOMPARE(toText(list["bookList"][1]["book"]["name"]), "\"B\"");
@@ -155,12 +155,12 @@ private slots:
     {
         const BookPtr book = add("novel.txt", "novel", 2, 2);
         book->origin = "novel.txt";
-        finish(Dbm::book().upsertAll({book}));
+        await(Dbm::book().upsertAll({book}));
         const auto change = [&](const QVariant& chosen) {
             m_screen->result = chosen;
-            return finish(BookOnRead::changeSource(book));
+            return await(BookOnRead::changeSource(book));
         };
-        const auto texts = [] { return finish(Dbm::content().getGains("novel.txt")).size(); };
+        const auto texts = [] { return await(Dbm::content().getGains("novel.txt")).size(); };
         QVERIFY(!change({}));
         QVERIFY(!change(-1));
         // Its texts are the last ones.
@@ -181,16 +181,16 @@ private slots:
         QByteArray story;
         for (int i = 0; i < 30; ++i)
             story += "He went to door " + QByteArray::number(i) + " and looked back once more.\n";
-        finish(Dbm::content().upsert({.url = "novel.txtT0", .bookUrl = "novel.txt", .title = "T0", .content = story}));
+        await(Dbm::content().upsert({.url = "novel.txtT0", .bookUrl = "novel.txt", .title = "T0", .content = story}));
         m_screen->answer = 1;
         QCOMPARE(choose(story), book);
         QCOMPARE(m_screen->questions.last(), "book_chooseFile: book_otherFile");
         // Those of the file.
         QCOMPARE(texts(), 1);
-        QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "5");
+        QCOMPARE(await(Dbm::book().get("novel.txt"))->tocUrl, "5");
         QVERIFY(m_screen->questions.contains("/mine/txtTocRule ruleId="));
         QCOMPARE(change(-1), book);
-        QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "");
+        QCOMPARE(await(Dbm::book().get("novel.txt"))->tocUrl, "");
     }
 
     void sameChapters_data()
@@ -229,56 +229,56 @@ private slots:
     void otherSource()
     {
         const BookPtr old = add("https://a.b/1", "own name", 5, 0);
-        finish(Dbm::book().read(old, 3, 7));
+        await(Dbm::book().read(old, 3, 7));
         const BookPtr stored = add("https://c.d/1", "stored");
         stored->intro = "stored";
-        finish(Dbm::book().upgrade(stored));
+        await(Dbm::book().upgrade(stored));
         const auto mark = [](const BookPtr& book, const char* words) {
             Bookmark bookmark = Bookmark::empty();
             bookmark.bookUrl = book->bookUrl;
             bookmark.content = words;
-            finish(Dbm::bookmark().add(bookmark));
+            await(Dbm::bookmark().add(bookmark));
         };
         const auto marks = [](const BookPtr& book) {
             QStringList words;
-            for (const Bookmark& bookmark : finish(Dbm::bookmark().gets(book->bookUrl)))
+            for (const Bookmark& bookmark : await(Dbm::bookmark().gets(book->bookUrl)))
                 words.append(bookmark.content);
             return words;
         };
         mark(old, "old");
         mark(stored, "stored");
 
-        QVERIFY(!finish(BookOnRead::changeSource(old)));
+        QVERIFY(!await(BookOnRead::changeSource(old)));
         m_screen->result = QVariant::fromValue(old->copyWith());
-        QVERIFY(!finish(BookOnRead::changeSource(old)));
+        QVERIFY(!await(BookOnRead::changeSource(old)));
         // One that is on the shelf itself opens as it is, and both stay.
         m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = stored->bookUrl, .name = "found"}));
-        QCOMPARE(finish(BookOnRead::changeSource(old))->name, "stored");
-        QVERIFY(finish(Dbm::book().get(old->bookUrl))->shelf);
-        QCOMPARE(finish(Dbm::book().get(stored->bookUrl))->durChapterIndex, 0);
-        finish(Dbm::book().record(stored));
-        finish(Dbm::book().removeShelf(stored));
-        const BookPtr next = finish(BookOnRead::changeSource(old));
+        QCOMPARE(await(BookOnRead::changeSource(old))->name, "stored");
+        QVERIFY(await(Dbm::book().get(old->bookUrl))->shelf);
+        QCOMPARE(await(Dbm::book().get(stored->bookUrl))->durChapterIndex, 0);
+        await(Dbm::book().record(stored));
+        await(Dbm::book().removeShelf(stored));
+        const BookPtr next = await(BookOnRead::changeSource(old));
         QCOMPARE(next->intro, "stored");
         QCOMPARE(next->name, "own name");
         QCOMPARE(next->durChapterIndex, 3);
         QCOMPARE(next->firstBookUrl, old->bookUrl);
         QCOMPARE(marks(next), QStringList({"stored", "old"}));
-        QVERIFY(finish(Dbm::book().get(next->bookUrl))->shelf);
-        QVERIFY(!finish(Dbm::book().get(old->bookUrl))->shelf);
+        QVERIFY(await(Dbm::book().get(next->bookUrl))->shelf);
+        QVERIFY(!await(Dbm::book().get(old->bookUrl))->shelf);
 
         // It leaves the library with the shelf.
-        finish(Dbm::book().removeHistory2(next->bookUrl));
+        await(Dbm::book().removeHistory2(next->bookUrl));
         m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = "https://e.f/1"}));
-        const BookPtr last = finish(BookOnRead::changeSource(next));
-        QVERIFY(!finish(Dbm::book().get(next->bookUrl)));
+        const BookPtr last = await(BookOnRead::changeSource(next));
+        QVERIFY(!await(Dbm::book().get(next->bookUrl)));
         QCOMPARE(marks(last), QStringList({"stored", "old"}));
         QCOMPARE(last->firstBookUrl, old->bookUrl);
         QCOMPARE(last->triedUrls, old->triedUrls);
         QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
         // Back again, with nothing twice.
         m_screen->result = QVariant::fromValue(old);
-        QCOMPARE(marks(finish(BookOnRead::changeSource(last))), QStringList({"old", "stored"}));
+        QCOMPARE(marks(await(BookOnRead::changeSource(last))), QStringList({"old", "stored"}));
     }
 };
 

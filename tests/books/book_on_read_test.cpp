@@ -41,7 +41,7 @@ BookPtr keep(BookPtr book, const QString& path)
     QFile::remove(kept);
     if (!QFile::copy(path, kept))
         qFatal("can't copy the book");
-    finish(Dbm::book().add(book));
+    await(Dbm::book().add(book));
     return book;
 }
 
@@ -98,7 +98,7 @@ QStringList titlesOf(const QList<ChapterPtr>& chapters)
 
 QString shownText(const BookPtr& book, qsizetype index)
 {
-    return finish(BookOnRead::api_getChapterContent(book, book->chapters[index]))->showContent();
+    return await(BookOnRead::api_getChapterContent(book, book->chapters[index]))->showContent();
 }
 
 }
@@ -127,9 +127,9 @@ class BookOnReadTest : public QObject {
         source.ruleBookInfo.name = "h1@text";
         source.ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href"};
         source.ruleContent.content = "p@text";
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/1"), .origin = m_site->url()});
-        finish(Dbm::book().add(book));
+        await(Dbm::book().add(book));
         return book;
     }
 
@@ -176,15 +176,15 @@ private slots:
     void paragraphsOfSites()
     {
         const BookPtr book = onlineBook();
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleContent = {.content = "#text@html", .nextContentUrl = "#next@href"};
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         const QString first = u"甲"_qs.repeated(120), second = u"乙"_qs.repeated(120), third = u"丙"_qs.repeated(120);
         const QString page
             = u"<div id=text><p>%1</p><p>%2<b>粗</b>H<sub>2</sub>O</p></div><a id=next href=/c/1_2>"_qs.arg(first, second);
         m_site->on("/c/1", Answer(page.toUtf8()));
         m_site->on("/c/1_2", Answer(u"<div id=text><p>%1</p></div>"_qs.arg(third).toUtf8()));
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(shownText(book, 0), first + u'\n' + second + u"粗H₂O\n"_qs + third);
     }
 
@@ -199,7 +199,7 @@ private slots:
         const rlimit full {1, limit.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
         const auto room = qScopeGuard([&] { setrlimit(RLIMIT_FSIZE, &limit); });
-        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 2);
+        QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), 2);
         QCOMPARE(shownText(book, 0), "First.");
         // The preferences may want to be stored just then, too.
         QCOMPARE(screen.toasts.count("! book_saveToc"), 1);
@@ -233,23 +233,23 @@ private slots:
         if (!QFileInfo::exists(path))
             QSKIP("the real books aren't here");
         const BookPtr book = keep(file.endsWith("txt") ? bookFromTxt(path) : bookFromEpub(path), path);
-        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), count);
+        QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), count);
         QCOMPARE(book->author, author);
         QCOMPARE(book->chapters[index]->title, title);
         QVERIFY(shownText(book, index).trimmed().startsWith(words));
 
-        const BookPtr stored = finish(Dbm::book().get(book->bookUrl));
+        const BookPtr stored = await(Dbm::book().get(book->bookUrl));
         QCOMPARE(stored->totalChapterNum, count);
         QCOMPARE(stored->latestChapterTitle, book->chapters.last()->title);
         QCOMPARE(stored->coverUrl, book->coverUrl);
         // Backups and net disks bring the book alone.
         const bool isGone = QFile::remove(Folder::cover().filePath(stored->coverUrl));
         QCOMPARE(isGone, !stored->coverUrl.isEmpty());
-        finish(BookOnEpub::makeMissingCovers());
+        await(BookOnEpub::makeMissingCovers());
         QVERIFY(!isGone || Folder::cover().existsSync(stored->coverUrl));
         // The stored text is enough from now on.
         QFile::remove(Folder::book().filePath(book->bookUrl));
-        finish(BookOnRead::api_getChapters(stored));
+        await(BookOnRead::api_getChapters(stored));
         QVERIFY(shownText(stored, index).trimmed().startsWith(words));
     }
 
@@ -264,7 +264,7 @@ private slots:
         auto first = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(book));
         QVERIFY(!book->chaptersLoading);
         QTRY_VERIFY(book->chaptersLoading);
-        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 30);
+        QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), 30);
         QTRY_VERIFY(first.isDone());
         QVERIFY(!book->chaptersLoading && !book->chaptersTask);
         QCOMPARE(log.count("更新章节[全部]: 0 -> 30, 30, novel.txt"), 1);
@@ -274,18 +274,18 @@ private slots:
 
         // Out of the file, as long as there is one.
         const ChapterPtr chapter = book->chapters[3];
-        finish(ChapterOnRead::clearCache(chapter));
-        QVERIFY(!finish(Dbm::content().get(chapter->url, book->bookUrl)));
+        await(ChapterOnRead::clearCache(chapter));
+        QVERIFY(!await(Dbm::content().get(chapter->url, book->bookUrl)));
         QVERIFY(shownText(book, 3).startsWith(u"正文4开始。"_qs));
         QFile::remove(Folder::book().filePath(book->bookUrl));
-        finish(ChapterOnRead::clearCache(chapter));
+        await(ChapterOnRead::clearCache(chapter));
         QVERIFY(shownText(book, 3).startsWith(u"正文4开始。"_qs));
 
         // Without the file nothing that is stored goes.
-        finish(Dbm::chapter().remove(book->bookUrl));
+        await(Dbm::chapter().remove(book->bookUrl));
         book->chapters.clear();
-        QVERIFY(finish(BookOnRead::api_getChapters(book)).isEmpty());
-        QCOMPARE(finish(Dbm::content().getGains(book->bookUrl)).size(), 30);
+        QVERIFY(await(BookOnRead::api_getChapters(book)).isEmpty());
+        QCOMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), 30);
         QVERIFY(log.count("the file of the book is gone") == 1);
     }
 
@@ -302,8 +302,8 @@ private slots:
     {
         QFETCH(QString, rule);
         const BookPtr book = writeTxt(novel(30));
-        book->tocUrl = QString::number(finish(Dbm::txtTocRule().add({.rule = rule})));
-        QTEST(int(finish(BookOnRead::api_getChapters(book)).size()), "count");
+        book->tocUrl = QString::number(await(Dbm::txtTocRule().add({.rule = rule})));
+        QTEST(int(await(BookOnRead::api_getChapters(book)).size()), "count");
     }
 
     // Texts are converted from the first one on, and lose their headings only, however often they are processed.
@@ -314,18 +314,18 @@ private slots:
         const BookPtr book = writeEpub({u"<h1>父亲</h1><p>父亲走了。</p>"_qs, u"<title>一天</title><p>一天晚上</p>"_qs,
             u"<title>序</title><p>甲</p><p>乙</p><p>丙</p><p>目录</p><p>序</p><p>父亲</p>"_qs,
             u"<title>疼</title><p>他又喊了一声：“住手。”</p><p>疼</p><p>真疼。</p>"_qs});
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs, u"序"_qs, u"疼"_qs}));
         QVERIFY(shownText(book, 2).startsWith(u"甲\n乙"_qs));
         QVERIFY(shownText(book, 3).startsWith(u"他又喊"));
         QCOMPARE(shownText(book, 0).trimmed(), u"父親走了。"_qs);
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
-        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, u"父亲走了。"_qs);
-        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->opencc, "s2t");
+        QCOMPARE(await(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, u"父亲走了。"_qs);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->opencc, "s2t");
 
         // Loaded again, out of the file.
         const ChapterPtr chapter = book->chapters[1];
-        finish(ChapterOnRead::clearCache(chapter));
+        await(ChapterOnRead::clearCache(chapter));
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
 
         // The rules change while they are applied, and all texts are forgotten.
@@ -336,7 +336,7 @@ private slots:
         book->enabledRules.reset();
         QTRY_VERIFY(shown.isDone());
         QCOMPARE(chapter->showContent(), u"一天晚上"_qs);
-        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, u"一天晚上"_qs);
+        QCOMPARE(await(Dbm::content().get(chapter->url, book->bookUrl))->content, u"一天晚上"_qs);
     }
 
     // Backups and net disks bring the book alone. Other programs call its cover otherwise.
@@ -345,12 +345,12 @@ private slots:
         const QString page = u"<img src='1.html'/>"_qs, picture = "P1\n2 2\n1 0 0 1\n", damaged = "R1\n2 2\n1 0 0 1\n";
         const auto write = [&](const QString& cover, const QDateTime& time) {
             const BookPtr book = writeEpub({page, cover});
-            finish(Dbm::book().update(book->bookUrl, {store::set<&BookFields::coverUrl>(QStringLiteral("other.png"))}));
+            await(Dbm::book().update(book->bookUrl, {store::set<&BookFields::coverUrl>(QStringLiteral("other.png"))}));
             QFile file(Folder::book().filePath(book->bookUrl));
             if (!file.open(QIODevice::ReadWrite) || !file.setFileTime(time, QFileDevice::FileModificationTime))
                 qFatal("can't date the book");
-            finish(BookOnEpub::makeMissingCovers());
-            return finish(Dbm::book().get(book->bookUrl))->coverUrl;
+            await(BookOnEpub::makeMissingCovers());
+            return await(Dbm::book().get(book->bookUrl))->coverUrl;
         };
         const QDateTime time = QDateTime::currentDateTime().addDays(-1);
         QFile::remove(Folder::cover().filePath("novel.png"));
@@ -365,16 +365,16 @@ private slots:
     {
         // A picture that somebody named a text, and an EPUB that is none.
         const BookPtr picture = writeTxt(QString::fromLatin1(QByteArrayLiteral("\x89PNG\r\n\x1a\n\0\0\xff\xfe")), "latin-1");
-        QCOMPARE(finish(BookOnRead::api_getChapters(picture)).size(), 1);
+        QCOMPARE(await(BookOnRead::api_getChapters(picture)).size(), 1);
         const QTemporaryDir folder;
         QFile file(folder.filePath("a.epub"));
         QVERIFY(file.open(QIODevice::WriteOnly) && file.write("no zip") > 0);
         file.close();
         const BookPtr epub = keep(bookFromEpub(file.fileName()), file.fileName());
-        QVERIFY(finish(BookOnRead::api_getChapters(epub)).isEmpty());
+        QVERIFY(await(BookOnRead::api_getChapters(epub)).isEmpty());
         QVERIFY(!epub->chaptersLoading && !epub->chaptersTask);
         epub->origin = "a.pdf";
-        QVERIFY(finish(BookOnRead::api_getChapters(epub)).isEmpty());
+        QVERIFY(await(BookOnRead::api_getChapters(epub)).isEmpty());
     }
 
     void online()
@@ -382,34 +382,34 @@ private slots:
         const BookPtr book = onlineBook();
         // A new book opens on its cover.
         book->durChapterIndex = -1;
-        QCOMPARE(titlesOf(finish(BookOnRead::api_getChapters(book))), QStringList({"Chapter 1", "Chapter 2"}));
+        QCOMPARE(titlesOf(await(BookOnRead::api_getChapters(book))), QStringList({"Chapter 1", "Chapter 2"}));
         QCOMPARE(book->name, "Name");
 
         const ChapterPtr chapter = book->chapters[0];
-        QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter, true))->showContent(), "");
+        QCOMPARE(await(BookOnRead::api_getChapterContent(book, chapter, true))->showContent(), "");
         QCOMPARE(chapter->isGain, 0);
         QCOMPARE(shownText(book, 0), "First.");
-        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
+        QCOMPARE(await(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
         QVERIFY(!chapter->contentLoading && !chapter->contentTask);
 
         // From the cache, processed by the rules of the day.
         ReplaceRule rule;
         rule.pattern = "First";
         rule.replacement = "Last";
-        finish(Dbm::replaceRule().add(rule));
+        await(Dbm::replaceRule().add(rule));
         m_site.reset();
-        const BookPtr again = finish(Dbm::book().get(book->bookUrl));
-        finish(BookOnRead::api_getChapters(again));
+        const BookPtr again = await(Dbm::book().get(book->bookUrl));
+        await(BookOnRead::api_getChapters(again));
         QCOMPARE(shownText(again, 0), "Last.");
-        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->pureContent, "Last.");
-        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, "First.");
+        QCOMPARE(await(Dbm::content().get(chapter->url, book->bookUrl))->pureContent, "Last.");
+        QCOMPARE(await(Dbm::content().get(chapter->url, book->bookUrl))->content, "First.");
 
         // Neither does a reload take the text away when the site is gone.
         FakeScreen& screen = FakeScreen::install();
-        finish(ChapterOnRead::clearCache(again->chapters[0]));
+        await(ChapterOnRead::clearCache(again->chapters[0]));
         QCOMPARE(shownText(again, 0), "Last.");
         QCOMPARE(screen.toasts, QStringList("! empty_message_error"));
-        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
+        QCOMPARE(await(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
 
         // What can't be had stays empty.
         QCOMPARE(shownText(again, 1), "");
@@ -430,46 +430,46 @@ private slots:
             .durChapterTitle = "Chapter 2",
             .durChapterIndex = 1,
             .shelf = true});
-        finish(Dbm::book().upsertAll({made}));
+        await(Dbm::book().upsertAll({made}));
         for (const char* number : {"1", "2", "3"}) {
             const QString chapter = m_site->url("/c/" + QByteArray(number));
             made->chapters += std::make_shared<Chapter>(ChapterFields {
                 .url = chapter, .title = u"Chapter "_qs + number, .bookUrl = url, .index = made->chapters.size(), .isGain = 1});
-            finish(Dbm::content().upsert({.url = chapter, .bookUrl = url, .content = "Read as a page."}));
+            await(Dbm::content().upsert({.url = chapter, .bookUrl = url, .content = "Read as a page."}));
         }
-        finish(Dbm::chapter().upsertAll(made->chapters));
-        finish(Dbm::bookmark().add({.bookUrl = url, .bookName = "Name", .chapterIndex = 1, .chapterName = "Chapter 2"}));
+        await(Dbm::chapter().upsertAll(made->chapters));
+        await(Dbm::bookmark().add({.bookUrl = url, .bookName = "Name", .chapterIndex = 1, .chapterName = "Chapter 2"}));
         QCOMPARE(int(BookOnRead::family(*made)), int(BookFamily::web));
 
         screen.result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = url, .origin = m_site->url()}));
-        const BookPtr book = finish(BookOnRead::changeSource(made));
+        const BookPtr book = await(BookOnRead::changeSource(made));
         QVERIFY(book);
         QTRY_VERIFY(!book->chaptersTask);
-        const BookPtr stored = finish(Dbm::book().get(url));
+        const BookPtr stored = await(Dbm::book().get(url));
         QVERIFY(stored->shelf);
         QCOMPARE(int(BookOnRead::family(*stored)), int(BookFamily::source));
         QCOMPARE(stored->durChapterIndex, 1);
-        QCOMPARE(finish(Dbm::bookmark().gets(url)).size(), 1);
+        QCOMPARE(await(Dbm::bookmark().gets(url)).size(), 1);
         // Only what is read now comes anew, if it does.
-        finish(BookOnRead::api_getChapters(stored));
+        await(BookOnRead::api_getChapters(stored));
         QCOMPARE(shownText(stored, 0), "Read as a page.");
         QCOMPARE(shownText(stored, 1), "Second.");
         QCOMPARE(shownText(stored, 2), "Read as a page.");
         // Pressed again, it is there already.
-        QVERIFY(!finish(BookOnRead::changeSource(book)));
+        QVERIFY(!await(BookOnRead::changeSource(book)));
     }
 
     void reloadingAChapter()
     {
         const BookPtr book = onlineBook();
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(shownText(book, 0), "First.");
-        finish(Dbm::chapter().read(book->chapters[0]));
+        await(Dbm::chapter().read(book->chapters[0]));
         m_site->on("/c/1", Answer("<p>Mended.</p>"));
-        finish(ChapterOnRead::clearCache(book->chapters[0]));
+        await(ChapterOnRead::clearCache(book->chapters[0]));
         QCOMPARE(shownText(book, 0), "Mended.");
-        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, "Mended.");
-        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->chapters[0]->url))->isRead, 0);
+        QCOMPARE(await(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, "Mended.");
+        QCOMPARE(await(Dbm::chapter().get(book->bookUrl, book->chapters[0]->url))->isRead, 0);
     }
 
     // Listeners pass over a chapter without words, but not over one that the site didn't give.
@@ -478,9 +478,9 @@ private slots:
         const BookPtr book = onlineBook();
         m_site->on("/c/1", Answer("<p></p>"));
         m_site->on("/c/2", Answer::error(503, "Busy"));
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         for (const ChapterPtr& chapter : book->chapters)
-            finish(BookOnRead::api_getChapterContent(book, chapter));
+            await(BookOnRead::api_getChapterContent(book, chapter));
         QVERIFY(book->chapters[0]->content && book->chapters[0]->content->isEmpty());
         QVERIFY(!book->chapters[1]->content);
     }
@@ -512,12 +512,12 @@ private slots:
         };
         m_site->on("/1", Answer(links(first) + "<a class=next href=/2>next</a>"));
         m_site->on("/2", Answer(links(second)).after(std::chrono::milliseconds(500)));
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleToc.nextTocUrl = ".next@href";
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         QStringList known;
         const Subscription listening = BookOnRead::onToc([&](const QString&) { known += titlesOf(book->chapters).join(' '); });
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(known.value(0), shown);
         QStringList all = (first + ' ' + second).split(' ');
         QCOMPARE(book->chapters.size(), QSet<QString>(all.begin(), all.end()).size());
@@ -539,9 +539,9 @@ private slots:
         QFETCH(QString, pages);
         QFETCH(QString, inOrder);
         const BookPtr book = onlineBook();
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleToc.nextTocUrl = ".next@href";
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         int number = 0;
         for (const QString& page : pages.split('|')) {
             QString html;
@@ -554,7 +554,7 @@ private slots:
         const auto numbers = [&] { return titlesOf(book->chapters).join(' ').remove(u"第"_qs).remove(u"章"_qs); };
         // Whoever reads on meanwhile gets the next chapter, and not the newest one.
         const Subscription listening = BookOnRead::onToc([&](const QString&) { QVERIFY(inOrder.startsWith(numbers())); });
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(numbers(), inOrder);
 
         // An old list has no place for the newest either.
@@ -563,7 +563,7 @@ private slots:
             old += u"<li><a href=/c/%1>第%1章</a></li>"_qs.arg(chapter);
         m_site->on("/1", Answer(old.toUtf8()));
         book->lastCheckTime = 0;
-        finish(BookOnRead::api_upgradeChapters(book));
+        await(BookOnRead::api_upgradeChapters(book));
         QCOMPARE(numbers(), inOrder.size() < 7 ? u"1 2 3 4"_qs : inOrder);
     }
 
@@ -571,20 +571,20 @@ private slots:
     {
         const BookPtr book = onlineBook();
         setContents(6);
-        const QStringList titles = titlesOf(finish(BookOnRead::api_getChapters(book)));
+        const QStringList titles = titlesOf(await(BookOnRead::api_getChapters(book)));
         QList<ChapterPtr> chapters = book->chapters;
         chapters.swapItemsAt(3, 5);
         for (qsizetype i = 0; i < chapters.size(); ++i)
             chapters[i]->index = i;
-        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters, {}));
-        finish(Dbm::book().read(book, 5, 0));
+        await(Dbm::chapter().replaceAll(book->bookUrl, chapters, {}));
+        await(Dbm::book().read(book, 5, 0));
         const auto upgraded = [&] {
-            const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
             copy->lastCheckTime = 0;
-            return titlesOf(finish(BookOnRead::api_upgradeChapters(copy)));
+            return titlesOf(await(BookOnRead::api_upgradeChapters(copy)));
         };
         QCOMPARE(upgraded(), titles);
-        QCOMPARE(titlesOf(finish(Dbm::chapter().gets(book->bookUrl))), titles);
+        QCOMPARE(titlesOf(await(Dbm::chapter().gets(book->bookUrl))), titles);
         // Some sites count down now and then.
         m_site->on("/1",
             Answer("<li><a href=/c/6>Chapter 6</a></li><li><a href=/c/5>Chapter 5</a></li><li><a href=/c/4>Chapter 4"
@@ -605,27 +605,27 @@ private slots:
         };
         m_site->on("/1", Answer("<h1>Name</h1>" + links("1 5 4 2 3") + "<a class=next href=/2>next</a>"));
         m_site->on("/2", Answer(links("4 5")).after(std::chrono::milliseconds(300)));
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleToc.nextTocUrl = ".next@href";
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
 
         auto loaded = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(book));
         QTRY_COMPARE(book->chapters.size(), 5);
         // The reader begins with a chapter that will have another place.
-        finish(Dbm::book().read(book, 3, 0));
+        await(Dbm::book().read(book, 3, 0));
         QCOMPARE(book->durChapterTitle, "Chapter 2");
         QTRY_VERIFY(loaded.isDone());
         QCOMPARE(titlesOf(book->chapters).join(' '), "Chapter 1 Chapter 2 Chapter 3 Chapter 4 Chapter 5");
         for (qsizetype i = 0; i < 5; ++i)
             QCOMPARE(book->chapters[i]->index, i);
         QCOMPARE(book->durChapterIndex, 1);
-        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
 
         // The program ended after the chapters of an older edition were removed.
-        const BookPtr newer = finish(Dbm::book().get(book->bookUrl));
+        const BookPtr newer = await(Dbm::book().get(book->bookUrl));
         newer->durChapterIndex = 3;
-        finish(Dbm::chapter().remove(book->bookUrl));
-        finish(BookOnRead::api_getChapters(newer));
+        await(Dbm::chapter().remove(book->bookUrl));
+        await(BookOnRead::api_getChapters(newer));
         QCOMPARE(newer->durChapterIndex, 1);
     }
 
@@ -639,26 +639,26 @@ private slots:
         m_site->on("/2",
             Answer("<li><a href=/c/3>Chapter 1</a></li><li><a href=/c/4>Chapter 2</a></li>")
                 .after(std::chrono::milliseconds(300)));
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleToc.nextTocUrl = ".next@href";
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         book->durChapterIndex = 2;
         book->durChapterTitle = "Chapter 1";
-        finish(Dbm::book().upgrade(book));
-        finish(BookOnRead::api_getChapters(book));
+        await(Dbm::book().upgrade(book));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(book->chapters.size(), 4);
         QCOMPARE(book->durChapterIndex, 2);
-        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 2);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 2);
 
         // The site gives the first one another title.
-        finish(Dbm::book().read(book, 0, 0, BookProps::Place {.chapterUrl = book->chapters[0]->url}));
+        await(Dbm::book().read(book, 0, 0, BookProps::Place {.chapterUrl = book->chapters[0]->url}));
         m_site->on("/1",
             Answer("<h1>Name</h1><li><a href=/c/1>Chapter 1: Rain</a></li><li><a href=/c/2>Chapter 2</a></li>"
                    "<li><a href=/c/3>Chapter 1</a></li><li><a href=/c/4>Chapter 2</a></li><li><a href=/c/5>Chapter 3</a></li>"));
         book->lastCheckTime = 0;
-        QCOMPARE(finish(BookOnRead::api_upgradeChapters(book)).size(), 5);
-        const BookPtr opened = finish(Dbm::book().get(book->bookUrl));
-        QCOMPARE(finish(BookOnRead::api_getChapters(opened)).first()->title, "Chapter 1: Rain");
+        QCOMPARE(await(BookOnRead::api_upgradeChapters(book)).size(), 5);
+        const BookPtr opened = await(Dbm::book().get(book->bookUrl));
+        QCOMPARE(await(BookOnRead::api_getChapters(opened)).first()->title, "Chapter 1: Rain");
         QCOMPARE(opened->durChapterIndex, 0);
     }
 
@@ -666,14 +666,14 @@ private slots:
     void listenersStayInTheirChapter()
     {
         const BookPtr book = onlineBook();
-        finish(BookOnRead::api_getChapters(book));
-        finish(Dbm::speechRecord().record(book->bookUrl, "Name", 1, 1000, 0.25));
+        await(BookOnRead::api_getChapters(book));
+        await(Dbm::speechRecord().record(book->bookUrl, "Name", 1, 1000, 0.25));
         m_site->on("/1",
             Answer("<h1>Name</h1><li><a href=/c/0>Prologue</a></li><li><a href=/c/1>Chapter 1</a></li>"
                    "<li><a href=/c/2>Chapter 2</a></li>"));
         book->lastCheckTime = 0;
-        QCOMPARE(finish(BookOnRead::api_upgradeChapters(book)).size(), 3);
-        const auto record = finish(Dbm::speechRecord().get(book->bookUrl));
+        QCOMPARE(await(BookOnRead::api_upgradeChapters(book)).size(), 3);
+        const auto record = await(Dbm::speechRecord().get(book->bookUrl));
         QCOMPARE(record->chapterIdx, 2);
         QCOMPARE(record->progress, 0.25);
     }
@@ -690,12 +690,12 @@ private slots:
         QString story;
         for (int i = 1; i <= 20; ++i)
             story += u"他推开第%1扇门，院子里一个人也没有。<br>"_qs.arg(i);
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         const ChapterPtr chapter = book->chapters[1];
         const auto tried = [&](const Answer& answer) {
             m_site->on("/c/2", answer);
-            finish(BookOnRead::api_getChapterContent(book, chapter));
-            finish(BookOnRead::api_tryWeb(book, chapter));
+            await(BookOnRead::api_getChapterContent(book, chapter));
+            await(BookOnRead::api_tryWeb(book, chapter));
             return chapter->showContent();
         };
         QCOMPARE(tried(page(u"用户登录"_qs, story)), QString());
@@ -703,10 +703,10 @@ private slots:
         PrefsReadControl::tryWeb.set(false);
         QCOMPARE(tried(page("Chapter 2", story)), QString());
         PrefsReadControl::tryWeb.set(true);
-        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
+        QCOMPARE(await(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
         const QString shown = tried(page("Chapter 2", story + u"登录后继续阅读本章"_qs));
         QVERIFY(shown.startsWith(u"他推开第1扇门") && shown.endsWith(u"登录后继续阅读本章"));
-        QVERIFY(finish(Dbm::content().get(chapter->url, chapter->bookUrl)));
+        QVERIFY(await(Dbm::content().get(chapter->url, chapter->bookUrl)));
     }
 
     void refusals_data()
@@ -736,15 +736,15 @@ private slots:
     {
         const FakeScreen& screen = FakeScreen::install();
         const BookPtr book = onlineBook();
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         const auto answer = [&](const QString& text) { m_site->on("/c/2", Answer(("<p>" + text + "</p>").toUtf8())); };
         const auto read = [&] {
             const auto chapter = std::make_shared<Chapter>(ChapterFields(*book->chapters[1]));
-            return finish(BookOnRead::api_getChapterContent(book, chapter))->showContent();
+            return await(BookOnRead::api_getChapterContent(book, chapter))->showContent();
         };
         const QString beginning = u"他推开了门。登录后继续阅读本章"_qs, whole = u"他推开了门，走进院子。"_qs;
         answer(u"请先登录！"_qs);
-        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::missing);
+        QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::missing);
         QCOMPARE(read(), QString());
         answer(beginning);
         QCOMPARE(read(), beginning);
@@ -762,40 +762,40 @@ private slots:
         QCOMPARE(screen.toasts, QStringList());
 
         RefusedText::noteSignIn(book->origin);
-        QCOMPARE(finish(RefusedText::chaptersToAsk(*book)), QSet<QString> {book->chapters[1]->url});
-        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
+        QCOMPARE(await(RefusedText::chaptersToAsk(*book)), QSet<QString> {book->chapters[1]->url});
+        QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
         QCOMPARE(read(), whole);
-        QCOMPARE(finish(RefusedText::chaptersToAsk(*book)), QSet<QString>());
+        QCOMPARE(await(RefusedText::chaptersToAsk(*book)), QSet<QString>());
     }
 
     void preloading()
     {
         const BookPtr book = onlineBook();
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         // Its texts were cleared since it was read.
-        finish(Dbm::chapter().read(book->chapters[1]));
-        finish(BookOnRead::preloadAt(book, 0));
+        await(Dbm::chapter().read(book->chapters[1]));
+        await(BookOnRead::preloadAt(book, 0));
         QCOMPARE(book->chapters[0]->showContent(), "First.");
         QCOMPARE(book->chapters[1]->showContent(), "Second.");
-        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->chapters[1]->url))->isRead, 1);
+        QCOMPARE(await(Dbm::chapter().get(book->bookUrl, book->chapters[1]->url))->isRead, 1);
     }
 
     void refreshing()
     {
         const BookPtr book = onlineBook();
-        finish(BookOnRead::api_getChapters(book));
-        finish(Dbm::chapter().read(book->chapters[0]));
+        await(BookOnRead::api_getChapters(book));
+        await(Dbm::chapter().read(book->chapters[0]));
         const auto upgraded = [&](int count, const BookPtr& book, qint64 checkedAt = 0) {
             setContents(count);
             book->lastCheckTime = checkedAt;
-            return finish(BookOnRead::api_upgradeChapters(book)).size();
+            return await(BookOnRead::api_upgradeChapters(book)).size();
         };
         QCOMPARE(upgraded(1, book), 2);
-        QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 2);
+        QCOMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), 2);
         // The clock was wrong at the last check.
         QCOMPARE(upgraded(3, book, QDateTime::currentMSecsSinceEpoch() + 8 * 3'600'000), 3);
-        QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl))[0]->isRead, 1);
-        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->latestChapterTitle, "Chapter 3");
+        QCOMPARE(await(Dbm::chapter().gets(book->bookUrl))[0]->isRead, 1);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->latestChapterTitle, "Chapter 3");
 
         // Not again within two minutes, though it seems to take its time.
         FakeScreen& screen = FakeScreen::install();
@@ -804,14 +804,14 @@ private slots:
         QCOMPARE(screen.toasts, QStringList("shelf_updateLimit"));
 
         // Nor when it is complete, or without its source.
-        const BookPtr complete = finish(Dbm::book().get(book->bookUrl));
-        finish(BookOnRead::api_getChapters(complete));
+        const BookPtr complete = await(Dbm::book().get(book->bookUrl));
+        await(BookOnRead::api_getChapters(complete));
         complete->canUpdate = 0;
         QCOMPARE(upgraded(5, complete), 3);
         complete->canUpdate = 1;
         complete->source.reset();
         complete->bookSource.clear();
-        finish(Dbm::bookSource().remove(m_site->url()));
+        await(Dbm::bookSource().remove(m_site->url()));
         QCOMPARE(upgraded(5, complete), 3);
 
         QTRY_VERIFY_WITH_TIMEOUT(early.isDone(), 20'000);
@@ -824,10 +824,10 @@ private slots:
     void endedLoads()
     {
         const BookPtr book = onlineBook();
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleBookInfo.author = "h2@text";
         source.ruleToc.nextTocUrl = ".next@href";
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         const QByteArray details = "<h1>Name</h1><h2>Author</h2>", next = "<a class=next href=/2>next</a>";
         const QByteArray chapters = "<li><a href=/c/1>Chapter 1</a></li><li><a href=/c/2>Chapter 2</a></li>";
         m_site->on("/2", Answer(chapters).after(std::chrono::seconds(20)));
@@ -841,7 +841,7 @@ private slots:
         QVERIFY(book->chapters.isEmpty());
         QCOMPARE(book->name + ' ' + book->author, "Name Author");
         m_site->on("/1", Answer(details + chapters));
-        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 2);
+        QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), 2);
 
         m_site->on("/1", Answer("<h1>Busy</h1><h2>Nobody</h2><li><a href=/c/0>Preface</a></li>" + chapters + next));
         book->lastCheckTime = 0;
@@ -849,15 +849,15 @@ private slots:
         const auto second = share<QList<ChapterPtr>>(BookOnRead::api_upgradeChapters(book));
         QTRY_COMPARE(m_site->count("/2"), asked + 1);
         QCOMPARE(book->name + ' ' + book->author, "Name Author");
-        finish(Dbm::book().rename(book, "Mine"));
-        finish(Dbm::book().read(book, 1, 0));
+        await(Dbm::book().rename(book, "Mine"));
+        await(Dbm::book().read(book, 1, 0));
         BookOnRead::cancelNetwork(*book);
         QTRY_VERIFY(second.isDone());
         QCOMPARE(titlesOf(book->chapters), QStringList({"Chapter 1", "Chapter 2"}));
         QCOMPARE(book->name + ' ' + book->author, "Mine Author");
         QCOMPARE(BookNames::all(*book), QStringList({"Mine", "Name"}));
         QCOMPARE(book->durChapterIndex, 1);
-        QTRY_COMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
+        QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
     }
 
     // What doesn't begin with the first chapter shows once all is there. A place that half of the list doesn't reach waits for
@@ -865,14 +865,14 @@ private slots:
     void listsInParts()
     {
         const BookPtr book = onlineBook();
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         book->durChapterIndex = 40;
         book->durChapterTitle = "Chapter 1";
         book->lastCheckTime = 0;
-        finish(BookOnRead::api_upgradeChapters(book));
+        await(BookOnRead::api_upgradeChapters(book));
         QCOMPARE(book->durChapterIndex, 40);
 
-        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        auto source = *await(Dbm::bookSource().get(m_site->url()));
         source.ruleToc.nextTocUrl = ".next@href";
         const auto other = std::make_shared<Book>(
             BookFields {.bookUrl = m_site->url("/p1"), .origin = m_site->url(), .bookSource = source.toString()});
@@ -894,24 +894,24 @@ private slots:
         // A book that was never opened keeps the name under which it was found.
         const auto found
             = std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/2"), .origin = m_site->url(), .name = "Found"});
-        finish(Dbm::book().add(found));
+        await(Dbm::book().add(found));
         m_site->on("/2", Answer("<h1>Busy</h1><li><a href=/login>Sign in</a></li>"));
-        finish(BookOnRead::api_getChapters(found));
-        QCOMPARE(finish(Dbm::book().get(found->bookUrl))->name, "Found");
+        await(BookOnRead::api_getChapters(found));
+        QCOMPARE(await(Dbm::book().get(found->bookUrl))->name, "Found");
 
         setContents(4);
         m_site->on("/c/3", Answer("<p>Third.</p>"));
         m_site->on("/c/4", Answer("<p>Fourth.</p>"));
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         for (int i = 0; i < 4; ++i)
             shownText(book, i);
-        finish(Dbm::chapter().read(book->chapters[1]));
-        finish(Dbm::book().read(book, 2, 0));
+        await(Dbm::chapter().read(book->chapters[1]));
+        await(Dbm::book().read(book, 2, 0));
         const auto upgraded = [&](const QByteArray& page) {
             m_site->on("/1", Answer(page));
-            const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
             copy->lastCheckTime = 0;
-            finish(BookOnRead::api_upgradeChapters(copy));
+            await(BookOnRead::api_upgradeChapters(copy));
             return copy;
         };
 
@@ -923,22 +923,22 @@ private slots:
             QCOMPARE(copy->name, "Name");
             QCOMPARE(titlesOf(copy->chapters), titlesOf(book->chapters));
             QCOMPARE(copy->lastCheckTime, 0);
-            QCOMPARE(finish(Dbm::book().get(book->bookUrl))->name, "Name");
+            QCOMPARE(await(Dbm::book().get(book->bookUrl))->name, "Name");
         }
 
         upgraded(
             "<h1>Name</h1><li><a href=/new/0>Preface</a></li><li><a href=/new/1>Chapter 1</a></li><li><a href=/new/2>Chapter 2"
             "</a></li><li><a href=/new/3>Chapter 3</a></li><li><a href=/new/4>Chapter 4</a></li>");
         m_site.reset();
-        const BookPtr moved = finish(Dbm::book().get(book->bookUrl));
-        finish(BookOnRead::api_getChapters(moved));
+        const BookPtr moved = await(Dbm::book().get(book->bookUrl));
+        await(BookOnRead::api_getChapters(moved));
         QCOMPARE(moved->chapters.size(), 5);
         QCOMPARE(moved->durChapterIndex, 3);
         QCOMPARE(moved->chapters[2]->isRead, 1);
         QCOMPARE(shownText(moved, 1), "First.");
         QCOMPARE(shownText(moved, 3), "Third.");
         // Somebody who had all chapters keeps them, though a new one is missing.
-        const auto note = finish(Dbm::contentDatabase()->run(
+        const auto note = await(Dbm::contentDatabase()->run(
             [url = book->bookUrl](store::Connection& c) { return ChapterContentDbm::noteOf(c, url); }));
         QVERIFY(note && note->isKept);
     }
@@ -972,17 +972,17 @@ private slots:
             m_site->on("/1", Answer(page.toUtf8()));
         };
         answer("Name", "/old", u"第1章 夜雨|第2章 归人|第3章 旧灯|第4章 风起|第5章 云涌|第6章 渡口|上架感言"_qs);
-        finish(BookOnRead::api_getChapters(book));
-        finish(Dbm::book().rename(book, "Mine"));
+        await(BookOnRead::api_getChapters(book));
+        await(Dbm::book().rename(book, "Mine"));
         for (int i = 0; i < 3; ++i)
-            finish(Dbm::chapter().read(book->chapters[i]));
-        finish(Dbm::book().read(book, 3, 0));
+            await(Dbm::chapter().read(book->chapters[i]));
+        await(Dbm::book().read(book, 3, 0));
 
         answer(name, "/new", titles);
-        const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
         copy->lastCheckTime = 0;
-        finish(BookOnRead::api_upgradeChapters(copy));
-        const auto chapters = finish(Dbm::chapter().gets(book->bookUrl));
+        await(BookOnRead::api_upgradeChapters(copy));
+        const auto chapters = await(Dbm::chapter().gets(book->bookUrl));
         QCOMPARE(chapters.first()->title, first);
         QCOMPARE(std::ranges::count(chapters, 1, &Chapter::isRead), 3);
 
@@ -992,7 +992,7 @@ private slots:
             const QString folder = notice.isEmpty() ? "/newest" : "/newer";
             answer("Name", folder, u"第8章·雪落|第1章·夜雨|"_qs + notice + rest);
             copy->lastCheckTime = 0;
-            finish(BookOnRead::api_upgradeChapters(copy));
+            await(BookOnRead::api_upgradeChapters(copy));
             QVERIFY(copy->chapters.first()->url.startsWith(m_site->url(folder)));
             QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第4章·风起"_qs);
         }
@@ -1000,8 +1000,8 @@ private slots:
         // A list that has lost a chapter takes none away.
         answer("Name", "/half", u"第8章·雪落|第1章·夜雨|"_qs + QString(rest).remove(u"|第7章·长街|第8章·雪落"_qs));
         copy->lastCheckTime = 0;
-        finish(BookOnRead::api_upgradeChapters(copy));
-        QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 9);
+        await(BookOnRead::api_upgradeChapters(copy));
+        QCOMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), 9);
     }
 
     // Nor are they lost where the titles are numbers alone, and the site adds a word to the book's name.
@@ -1014,13 +1014,13 @@ private slots:
                 page += u"<li><a href=%1/%2>%3</a></li>"_qs.arg(folder, QString::fromLatin1(title.toUtf8().toHex()), title);
             m_site->on("/1", Answer(page.toUtf8()));
             book->lastCheckTime = 0;
-            finish(BookOnRead::api_upgradeChapters(book));
+            await(BookOnRead::api_upgradeChapters(book));
         };
         loaded(book, "Name", "/old", u"第1章 第2章 第3章 第4章"_qs);
         for (int i = 0; i < 3; ++i)
-            finish(Dbm::chapter().read(book->chapters[i]));
-        finish(Dbm::book().read(book, 3, 0));
-        const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            await(Dbm::chapter().read(book->chapters[i]));
+        await(Dbm::book().read(book, 3, 0));
+        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
         loaded(copy, "Name (revised)", "/new", u"第一章 请假条 第二章 第三章 第四章"_qs);
         QCOMPARE(copy->chapters.size(), 5);
         QCOMPARE(std::ranges::count(copy->chapters, 1, &Chapter::isRead), 3);
@@ -1031,7 +1031,7 @@ private slots:
     {
         const BookPtr book = onlineBook();
         book->durChapterTitle = "Chapter 2";
-        finish(BookOnRead::api_getChapters(book, true));
+        await(BookOnRead::api_getChapters(book, true));
         QCOMPARE(book->durChapterIndex, 1);
         book->durChapterTitle = "Chapter 9";
         BookOnRead::calibrate(*book);

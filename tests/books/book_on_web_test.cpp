@@ -32,13 +32,13 @@ QString withoutBlanks(const QString& text) { return Regex(u"\\s+"_qs).replace(te
 
 BookPtr bookOf(const QString& url)
 {
-    return finish(BookOnWeb::fromStory(finish(Readability::parseStory(url, url, Readability::hasText)), url));
+    return await(BookOnWeb::fromStory(await(Readability::parseStory(url, url, Readability::hasText)), url));
 }
 
 BookPtr openBook(const QString& url)
 {
     const BookPtr book = bookOf(url);
-    finish(BookOnWeb::loadFromWeb(book, [book](const QList<ChapterPtr>& chapters) { book->chapters = chapters; }));
+    await(BookOnWeb::loadFromWeb(book, [book](const QList<ChapterPtr>& chapters) { book->chapters = chapters; }));
     return book;
 }
 
@@ -110,7 +110,7 @@ private slots:
             QCOMPARE(titlesOf(openBook(site->url(list))->chapters), site->novel().titles);
         for (qsizetype i = 0; i < book->chapters.size(); i += 3) {
             const ChapterPtr chapter = book->chapters[i];
-            finish(ChapterOnWeb::loadContentFromWeb(chapter, book));
+            await(ChapterOnWeb::loadContentFromWeb(chapter, book));
             const QString text = Novel::text(i).join(QString());
             QCOMPARE(withoutBlanks(*chapter->content).replace("「", "“").replace("」", "”"), withoutBlanks(text));
         }
@@ -144,18 +144,18 @@ private slots:
         const auto open = [&](const QByteArray& path, const QByteArray& html) {
             site.on(path, Answer(html));
             const QString url = site.url(path);
-            return BookOnWeb::fromStory(finish(Readability::parseStory(url, url, Readability::hasText)), url);
+            return BookOnWeb::fromStory(await(Readability::parseStory(url, url, Readability::hasText)), url);
         };
         QVERIFY(failureOf(open("/news", text)).startsWith(u"无效的网页: "_qs + site.url("/news")));
         const QByteArray chapter = "<h1>第五章</h1>" + text + "<a href=/gone/>目录</a><a href=/1/6.html>下一章</a>";
         QCOMPARE(failureOf(open("/1/5.html", chapter)), u"无效的目录"_qs);
         // The site may have its contents again tomorrow.
-        const BookPtr named = finish(open("/1/7.html",
+        const BookPtr named = await(open("/1/7.html",
             "<meta property='og:novel:book_name' content='夜行记'><meta property='og:novel:read_url' content='/1/'>" + chapter));
         QCOMPARE(named->name, u"夜行记"_qs);
         QCOMPARE(named->tocUrl, site.url("/1/"));
         const BookPtr untitled
-            = finish(open("/2/", "<title>斗破苍穹</title><ul><li><a href=1>第一章 a</a><li><a href=2>第二章 b</a></ul>"));
+            = await(open("/2/", "<title>斗破苍穹</title><ul><li><a href=1>第一章 a</a><li><a href=2>第二章 b</a></ul>"));
         QCOMPARE(untitled->name, u"斗破苍穹"_qs);
     }
 
@@ -192,7 +192,7 @@ private slots:
                    "<a href=6.html>下一章</a>"));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
-        finish(ChapterOnWeb::loadContentFromWeb(chapter, book));
+        await(ChapterOnWeb::loadContentFromWeb(chapter, book));
         QCOMPARE(*chapter->content, u"H₂O, 10⁻³, the 1st of May.[1]"_qs);
     }
 
@@ -213,12 +213,12 @@ private slots:
         site.on("/1/5.html", Answer(html + buttons));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
-        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
-        finish(BookOnRead::api_getChapterContent(book, chapter));
+        QCOMPARE(await(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
+        await(BookOnRead::api_getChapterContent(book, chapter));
         QCOMPARE(chapter->showContent(), QString());
         site.on("/1/5.html", Answer("<h1>第5章</h1><div id=content>灯亮了。</div>" + buttons));
-        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::now);
-        QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
+        QCOMPARE(await(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::now);
+        QCOMPARE(await(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
     }
 
     // The rest of a list comes with a click. Later the site tells only what is new.
@@ -233,12 +233,12 @@ private slots:
         };
         site.on("/1/", list(1, 40));
         const QString url = site.url("/1/");
-        const Story shown = finish(Readability::parseStory(url, url, Readability::hasChapters));
+        const Story shown = await(Readability::parseStory(url, url, Readability::hasChapters));
         site.on("/1/", list(31, 40));
-        const BookPtr book = finish(BookOnWeb::fromStory(shown, url));
+        const BookPtr book = await(BookOnWeb::fromStory(shown, url));
         const auto load = [book] {
             QList<ChapterPtr> found;
-            finish(BookOnWeb::loadFromWeb(book, [&](const QList<ChapterPtr>& chapters) { found = chapters; }));
+            await(BookOnWeb::loadFromWeb(book, [&](const QList<ChapterPtr>& chapters) { found = chapters; }));
             book->chapters = found;
             return titlesOf(found);
         };
@@ -272,21 +272,21 @@ private slots:
 
         const QString opened = site.url("/1/2.html");
         const BookPtr book
-            = finish(BookOnWeb::fromStory(finish(Readability::parseStory(opened, url, Readability::hasText)), opened));
+            = await(BookOnWeb::fromStory(await(Readability::parseStory(opened, url, Readability::hasText)), opened));
         QCOMPARE(book->bookUrl, url);
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         // One reads on at the chapter from whose page the book was made.
         QCOMPARE(book->durChapterIndex, 1);
         for (const ChapterPtr& chapter : std::as_const(book->chapters))
-            QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent(),
+            QCOMPARE(await(BookOnRead::api_getChapterContent(book, chapter))->showContent(),
                 u"第%1盏灯亮了，山路上没有人，只有风从谷口吹过来，一阵紧似一阵。"_qs.arg(chapter->index + 1));
         QCOMPARE(site.count("/s.css"), 1);
 
-        finish(Dbm::book().record(book));
-        const BookPtr again = finish(
-            BookOnWeb::fromStory(finish(Readability::parseStory(site.url("/1/3.html"), url, Readability::hasText)), url));
-        QCOMPARE(finish(BookOnWeb::knownPlace(again)), std::optional<qint64>(2));
-        QCOMPARE(finish(BookOnWeb::knownPlace(book)), std::nullopt);
+        await(Dbm::book().record(book));
+        const BookPtr again
+            = await(BookOnWeb::fromStory(await(Readability::parseStory(site.url("/1/3.html"), url, Readability::hasText)), url));
+        QCOMPARE(await(BookOnWeb::knownPlace(again)), std::optional<qint64>(2));
+        QCOMPARE(await(BookOnWeb::knownPlace(book)), std::nullopt);
     }
 
     void endlessPages()
@@ -303,9 +303,9 @@ private slots:
             return Answer("<div id=content>Once.</div><a href='?page=" + next + "'>下一页</a><a href=2>下一章</a>");
         });
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/book/1"), .tocUrl = site.url("/book/1")});
-        finish(BookOnWeb::loadFromWeb(book, [book](const QList<ChapterPtr>& chapters) { book->chapters = chapters; }));
+        await(BookOnWeb::loadFromWeb(book, [book](const QList<ChapterPtr>& chapters) { book->chapters = chapters; }));
         QCOMPARE(book->chapters.size(), 2);
-        finish(ChapterOnWeb::loadContentFromWeb(book->chapters[0], book));
+        await(ChapterOnWeb::loadContentFromWeb(book->chapters[0], book));
         QCOMPARE(book->chapters[0]->content, u"Once."_qs);
         QVERIFY(site.count() < 6);
         book->cancelToken = CancelToken();
@@ -320,7 +320,7 @@ private slots:
         const BookPtr book = openBook(site->url(site->opened));
         const auto text = [&](qsizetype i) {
             const auto chapter = std::make_shared<Chapter>(ChapterFields(*book->chapters[i]));
-            return finish(BookOnRead::api_getChapterContent(book, chapter))->showContent();
+            return await(BookOnRead::api_getChapterContent(book, chapter))->showContent();
         };
         const QString first = text(0);
         QVERIFY(first.size() > 200);
@@ -357,7 +357,7 @@ private slots:
         QStringList texts;
         for (const QString& path : {"/1/5", "/1/6", "/1/7"}) {
             const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url(path), .bookUrl = book->bookUrl});
-            finish(ChapterOnWeb::loadContentFromWeb(chapter, book));
+            await(ChapterOnWeb::loadContentFromWeb(chapter, book));
             texts += *chapter->content;
         }
         QCOMPARE(texts, (QStringList {"From a script.", "By itself.", "From a script."}));
@@ -387,13 +387,13 @@ private slots:
         QFETCH(QByteArray, type);
         TestSite site;
         site.on("/1/", Answer(html, type));
-        const Story story = finish(Readability::parseStory(site.url("/1/"), site.url("/1/"), Readability::hasChapters));
+        const Story story = await(Readability::parseStory(site.url("/1/"), site.url("/1/"), Readability::hasChapters));
         QVERIFY(story.chapters.size() <= 30'000);
         QVERIFY(story.title.size() <= 300);
         QCOMPARE(Readability::hasText(story), html.startsWith("<div id=content>"));
         // The next page is read all the same.
         site.on("/2/", Answer("<ul><li><a href=1>第1章</a><li><a href=2>第2章</a></ul>"));
-        QCOMPARE(finish(Readability::parseStory(site.url("/2/"), site.url("/2/"), Readability::hasChapters)).chapters.size(), 2);
+        QCOMPARE(await(Readability::parseStory(site.url("/2/"), site.url("/2/"), Readability::hasChapters)).chapters.size(), 2);
     }
 };
 

@@ -18,9 +18,9 @@ namespace {
 BookPtr add(const QString& url, bool shelf = true)
 {
     const auto book = std::make_shared<Book>(BookFields {.bookUrl = url, .origin = url, .name = "name of " + url});
-    finish(Dbm::book().add(book));
+    await(Dbm::book().add(book));
     book->shelf = shelf;
-    finish(Dbm::book().upgrade(book));
+    await(Dbm::book().upgrade(book));
     return book;
 }
 
@@ -63,29 +63,29 @@ private slots:
 
     void shelf()
     {
-        const qint64 group = finish(Dbm::group().add("later"));
+        const qint64 group = await(Dbm::group().add("later"));
         PrefsOther::shelfGroup.set(group);
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "a"});
-        finish(BookUtils::shift(book, true));
-        QCOMPARE(finish(Dbm::book().get("a"))->group, 0);
+        await(BookUtils::shift(book, true));
+        QCOMPARE(await(Dbm::book().get("a"))->group, 0);
         PrefsOther::addToGroup.set(true);
-        finish(BookUtils::shifts({book}, true));
-        QCOMPARE(finish(Dbm::book().get("a"))->group, group);
+        await(BookUtils::shifts({book}, true));
+        QCOMPARE(await(Dbm::book().get("a"))->group, group);
         PrefsOther::shelfGroup.set(group + 1);
-        QVERIFY(!finish(BookUtils::prefShiftGroup()));
+        QVERIFY(!await(BookUtils::prefShiftGroup()));
         PrefsOther::shelfGroup.set(-1);
-        QVERIFY(!finish(BookUtils::prefShiftGroup()));
-        finish(BookUtils::shift(book, false));
-        QVERIFY(!finish(Dbm::book().get("a"))->shelf);
+        QVERIFY(!await(BookUtils::prefShiftGroup()));
+        await(BookUtils::shift(book, false));
+        QVERIFY(!await(Dbm::book().get("a"))->shelf);
 
         // One press takes one book away, not a whole shelf.
-        finish(BookUtils::shift(book, true));
-        finish(BookUtils::shiftOut({book}));
-        QVERIFY(!finish(Dbm::book().get("a"))->shelf);
+        await(BookUtils::shift(book, true));
+        await(BookUtils::shiftOut({book}));
+        QVERIFY(!await(Dbm::book().get("a"))->shelf);
         QCOMPARE(m_screen->questions, QStringList());
-        finish(BookUtils::shift(book, true));
-        finish(BookUtils::shiftOut({book, book}));
-        QVERIFY(finish(Dbm::book().get("a"))->shelf);
+        await(BookUtils::shift(book, true));
+        await(BookUtils::shiftOut({book, book}));
+        QVERIFY(await(Dbm::book().get("a"))->shelf);
         QCOMPARE(m_screen->questions, QStringList("shelf_shiftOut: shelf_shiftOutTips"));
     }
 
@@ -117,10 +117,10 @@ private slots:
     void moving()
     {
         const BookPtr book = add("a");
-        finish(BookUtils::moveBookToGroup(book));
+        await(BookUtils::moveBookToGroup(book));
         const auto group = std::make_shared<BookGroup>(BookGroupFields {.groupId = 3, .groupName = "later"});
-        finish(BookUtils::moveBooksTo({book}, group));
-        QCOMPARE(finish(Dbm::book().get("a"))->group, 3);
+        await(BookUtils::moveBooksTo({book}, group));
+        QCOMPARE(await(Dbm::book().get("a"))->group, 3);
         QCOMPARE(m_screen->toasts, QStringList("shelf_moveTo<later>common_success"));
     }
 
@@ -130,14 +130,14 @@ private slots:
         // A list from elsewhere may name what it likes.
         const QString outside = writeFile(Folder::doc().filePath("x.txt"));
         const QList<BookPtr> books {add("a.txt"), add("../x.txt", false), add("b.txt")};
-        QVERIFY(finish(BookUtils::removeBooks({books[0]})).isEmpty());
+        QVERIFY(await(BookUtils::removeBooks({books[0]})).isEmpty());
         QCOMPARE(m_screen->toasts, QStringList("book_keepTips"));
-        QVERIFY(finish(BookUtils::removeBooks(books)).isEmpty());
-        QCOMPARE(finish(Dbm::book().count()), 3);
+        QVERIFY(await(BookUtils::removeBooks(books)).isEmpty());
+        QCOMPARE(await(Dbm::book().count()), 3);
         m_screen->answer = 1;
-        QCOMPARE(finish(BookUtils::removeBooks(books)), QStringList("../x.txt"));
+        QCOMPARE(await(BookUtils::removeBooks(books)), QStringList("../x.txt"));
         QVERIFY(QFileInfo::exists(outside) && QFileInfo::exists(file));
-        QCOMPARE(finish(BookUtils::removeBooks(books, true)), QStringList({"a.txt", "../x.txt", "b.txt"}));
+        QCOMPARE(await(BookUtils::removeBooks(books, true)), QStringList({"a.txt", "../x.txt", "b.txt"}));
         QVERIFY(QFileInfo::exists(outside) && !QFileInfo::exists(file));
         QCOMPARE(m_screen->questions.last(), "common_confirmDelete: book_removeForceTips");
     }
@@ -145,38 +145,38 @@ private slots:
     void nameAndCover()
     {
         const BookPtr book = add("a");
-        QVERIFY(!finish(BookUtils::rename(book)));
+        QVERIFY(!await(BookUtils::rename(book)));
         m_screen->edited = " new ";
-        QVERIFY(finish(BookUtils::rename(book)));
-        QVERIFY(finish(Dbm::book().get("a"))->renamed);
-        QCOMPARE(finish(Dbm::book().get("a"))->name, " new ");
+        QVERIFY(await(BookUtils::rename(book)));
+        QVERIFY(await(Dbm::book().get("a"))->renamed);
+        QCOMPARE(await(Dbm::book().get("a"))->name, " new ");
 
-        finish(BookUtils::changeCover(book));
-        QCOMPARE(finish(Dbm::book().get("a"))->customCoverUrl, "");
+        await(BookUtils::changeCover(book));
+        QCOMPARE(await(Dbm::book().get("a"))->customCoverUrl, "");
         m_screen->result = "https://a.b/c.png";
-        finish(BookUtils::changeCover(book));
-        QCOMPARE(finish(Dbm::book().get("a"))->customCoverUrl, "https://a.b/c.png");
-        finish(BookUtils::changeToDefaultCoverWhenError(book));
+        await(BookUtils::changeCover(book));
+        QCOMPARE(await(Dbm::book().get("a"))->customCoverUrl, "https://a.b/c.png");
+        await(BookUtils::changeToDefaultCoverWhenError(book));
         QCOMPARE(book->customCoverUrl, "https://a.b/c.png");
         book->createTime -= 3'600'000;
-        finish(Dbm::book().upgrade(book));
+        await(Dbm::book().upgrade(book));
         // A search has found the address with another cover, which is gone.
         const auto hit = std::make_shared<Book>(BookFields {.bookUrl = "a", .coverUrl = "https://a.b/gone.png"});
-        finish(BookUtils::changeToDefaultCoverWhenError(hit));
-        QCOMPARE(finish(Dbm::book().get("a"))->customCoverUrl, "https://a.b/c.png");
-        finish(BookUtils::changeToDefaultCoverWhenError(book));
-        QCOMPARE(finish(Dbm::book().get("a"))->customCoverUrl, "assets/image/cover.png");
+        await(BookUtils::changeToDefaultCoverWhenError(hit));
+        QCOMPARE(await(Dbm::book().get("a"))->customCoverUrl, "https://a.b/c.png");
+        await(BookUtils::changeToDefaultCoverWhenError(book));
+        QCOMPARE(await(Dbm::book().get("a"))->customCoverUrl, "assets/image/cover.png");
     }
 
     void positions()
     {
         const BookPtr book = add("a");
-        finish(Dbm::book().read(book, 4, 5));
+        await(Dbm::book().read(book, 4, 5));
         const auto written = [] {
             QFile file(Folder::doc().filePath("read_record.json"));
             return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
         };
-        finish(BookUtils::exportReadRecord());
+        await(BookUtils::exportReadRecord());
         const Json record = *parseJson(written());
         QCOMPARE(toText(record["list"]),
             QString(
@@ -184,7 +184,7 @@ private slots:
                 .arg(book->durChapterTime));
         QVERIFY(record["update_time"].is_number_integer());
 
-        finish(Dbm::book().read(book, 6, 5));
+        await(Dbm::book().read(book, 6, 5));
         for (int i = 0; i < 3; ++i)
             start(BookUtils::exportReadRecord(), "exporting");
         QVERIFY(!written().contains(":6,"));
@@ -217,7 +217,7 @@ private slots:
         book->readConfig = "no JSON";
         BookProps::setSkipBeginning(book, 5);
         BookProps::setSkipEnding(book, 0);
-        QTRY_COMPARE(finish(Dbm::book().get("a"))->readConfig, R"({"skipBeginning":5,"skipEnding":0})");
+        QTRY_COMPARE(await(Dbm::book().get("a"))->readConfig, R"({"skipBeginning":5,"skipEnding":0})");
         PrefsReadControl::audiobookSkipEnding.set(7);
         QCOMPARE(BookProps::ttsSkipBeginning(*book), 5);
         QCOMPARE(BookProps::ttsSkipEnding(*book), 0);
@@ -229,17 +229,17 @@ private slots:
     {
         const BookPtr book = add("https://a.b/1");
         book->origin = "https://a.b/";
-        QVERIFY(!finish(BookProps::getBookSource(book)));
+        QVERIFY(!await(BookProps::getBookSource(book)));
         BookSourceFields source;
         source.bookSourceUrl = "https://a.b";
         source.bookSourceName = "site";
-        finish(Dbm::bookSource().upsertAll({source}));
-        QCOMPARE(finish(BookProps::getBookSource(book))->bookSourceName, "site");
+        await(Dbm::bookSource().upsertAll({source}));
+        QCOMPARE(await(BookProps::getBookSource(book))->bookSourceName, "site");
         // The book keeps it.
-        finish(Dbm::bookSource().remove(source.bookSourceUrl));
-        const BookPtr stored = finish(Dbm::book().get(book->bookUrl));
+        await(Dbm::bookSource().remove(source.bookSourceUrl));
+        const BookPtr stored = await(Dbm::book().get(book->bookUrl));
         QCOMPARE(stored->originName, "site");
-        QCOMPARE(finish(BookProps::getBookSource(stored))->bookSourceName, "site");
+        QCOMPARE(await(BookProps::getBookSource(stored))->bookSourceName, "site");
     }
 };
 

@@ -46,8 +46,8 @@ class CacheBookServiceTest : public QObject {
         source.ruleBookInfo.name = "h1@text";
         source.ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href"};
         source.ruleContent.content = "p@text";
-        finish(Dbm::bookSource().upsertAll({source}));
-        finish(Dbm::book().upsertAll(
+        await(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::book().upsertAll(
             {std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/book"), .origin = m_site->url(), .name = "Name"})}));
         return m_site->url("/book");
     }
@@ -65,26 +65,26 @@ class CacheBookServiceTest : public QObject {
             books += std::make_shared<Book>(
                 BookFields {.bookUrl = m_site->url(path), .origin = m_site->url(), .name = QString::number(i), .shelf = true});
         }
-        finish(Dbm::book().upsertAll(books));
+        await(Dbm::book().upsertAll(books));
         return books;
     }
     // The next run needn't wait for new chapters.
-    static void allowCheck(const QString& url) { finish(Dbm::book().update(url, {store::set<&BookFields::lastCheckTime>(0)})); }
+    static void allowCheck(const QString& url) { await(Dbm::book().update(url, {store::set<&BookFields::lastCheckTime>(0)})); }
     CacheBookPtr begin(const QString& url)
     {
         allowCheck(url);
-        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
-        finish(m_service.toggleCache(job, m_quiet));
+        const CacheBookPtr job = await(m_service.getOrAddCacheBook(url));
+        await(m_service.toggleCache(job, m_quiet));
         return job;
     }
     static int marks(const QString& url)
     {
-        return int(std::ranges::count_if(finish(Dbm::chapter().gets(url)), [](const auto& chapter) { return chapter->isGain; }));
+        return int(std::ranges::count_if(await(Dbm::chapter().gets(url)), [](const auto& chapter) { return chapter->isGain; }));
     }
-    static int texts(const QString& url) { return int(finish(Dbm::content().getGains(url)).size()); }
+    static int texts(const QString& url) { return int(await(Dbm::content().getGains(url)).size()); }
     static CacheBookPtr storedJob(const QString& url)
     {
-        for (const CacheBookPtr& job : finish(Dbm::cacheBook().gets())) {
+        for (const CacheBookPtr& job : await(Dbm::cacheBook().gets())) {
             if (job->bookUrl == url)
                 return job;
         }
@@ -101,7 +101,7 @@ private slots:
     void init() { m_screen = &FakeScreen::install(); }
     void cleanup()
     {
-        finish(m_service.clear(ClearRange::all));
+        await(m_service.clear(ClearRange::all));
         QCOMPARE(m_service.cacheBooks().size(), 0);
         emptyLibrary();
         m_site.reset();
@@ -114,12 +114,12 @@ private slots:
         m_site->on("/c/8", Answer("<p>half").with(Ending::drop));
         const CacheBookPtr job = begin(url);
         QVERIFY(job->isCaching);
-        QVERIFY(finish(Dbm::book().get(url))->shelf);
+        QVERIFY(await(Dbm::book().get(url))->shelf);
         // Somebody reads it meanwhile, and moves on.
-        const BookPtr reader = finish(Dbm::book().get(url));
-        finish(BookOnRead::api_getChapters(reader));
-        finish(Dbm::chapter().read(reader->chapters[2]));
-        finish(Dbm::book().read(reader, 5, 40));
+        const BookPtr reader = await(Dbm::book().get(url));
+        await(BookOnRead::api_getChapters(reader));
+        await(Dbm::chapter().read(reader->chapters[2]));
+        await(Dbm::book().read(reader, 5, 40));
         BookOnRead::cancelNetwork(*reader);
         QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
 
@@ -129,9 +129,9 @@ private slots:
         QCOMPARE(texts(url), 58);
         QCOMPARE(storedJob(url)->cachedChapterNum, 58);
         QCOMPARE(storedJob(url)->completeAt, 0);
-        const BookPtr book = finish(Dbm::book().get(url));
+        const BookPtr book = await(Dbm::book().get(url));
         QCOMPARE(book->durChapterIndex, 5);
-        QCOMPARE(finish(Dbm::chapter().gets(url))[2]->isRead, 1);
+        QCOMPARE(await(Dbm::chapter().gets(url))[2]->isRead, 1);
 
         // The next run asks for what is missing, and for nothing else.
         m_site->on("/c/7", "<p>Seven.</p>");
@@ -145,9 +145,9 @@ private slots:
         // Without the site as many chapters open as the count says.
         m_site.reset();
         int opened = 0;
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         for (const ChapterPtr& chapter : std::as_const(book->chapters))
-            opened += !finish(BookOnRead::api_getChapterContent(book, chapter, true))->showContent().isEmpty();
+            opened += !await(BookOnRead::api_getChapterContent(book, chapter, true))->showContent().isEmpty();
         QCOMPARE(opened, 59);
     }
 
@@ -165,20 +165,20 @@ private slots:
         QFETCH(int, delay);
         QFETCH(QString, action);
         const QString url = addBook(80, Answer("<p>The text.</p>").after(15ms));
-        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
+        const CacheBookPtr job = await(m_service.getOrAddCacheBook(url));
         start(m_service.toggleCache(job, m_quiet), "begin");
         QTest::qWait(delay);
 
         if (action == "pause")
             m_service.pause(url);
         else if (action == "remove")
-            finish(m_service.remove(url));
+            await(m_service.remove(url));
         else if (action == "reset")
-            finish(m_service.reset(job));
+            await(m_service.reset(job));
         else if (action == "clear")
-            finish(m_service.clear(ClearRange::today));
+            await(m_service.clear(ClearRange::today));
         else
-            finish(Dbm::book().deleteAll({url}));
+            await(Dbm::book().deleteAll({url}));
         QVERIFY(!job->isCaching);
         QTest::qWait(100);
         const int asked = m_site->count();
@@ -197,7 +197,7 @@ private slots:
             QCOMPARE(storedJob(url)->cachedChapterNum, 0);
         }
         if (action == "delete") {
-            QVERIFY(!finish(Dbm::book().get(url)));
+            QVERIFY(!await(Dbm::book().get(url)));
             QCOMPARE(stored, 0);
         }
         QVERIFY(ProgressingService::instance().items().isEmpty());
@@ -226,8 +226,8 @@ private slots:
                 co_return std::pair(first, last);
             }(first, last);
         };
-        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
-        finish(m_service.toggleCache(job));
+        const CacheBookPtr job = await(m_service.getOrAddCacheBook(url));
+        await(m_service.toggleCache(job));
         CacheBookService::chooseRange = nullptr;
         QTRY_VERIFY(!job->isCaching);
         QCOMPARE(offered, 12);
@@ -241,16 +241,16 @@ private slots:
     {
         const QString url = addBook(3);
         CacheBookService::chooseRange = [](BookPtr) -> Task<std::optional<CacheBookService::Range>> { co_return std::nullopt; };
-        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
-        finish(m_service.toggleCache(job));
+        const CacheBookPtr job = await(m_service.getOrAddCacheBook(url));
+        await(m_service.toggleCache(job));
         QVERIFY(!job->isCaching);
         QCOMPARE(m_site->count("/c/1"), 0);
-        QVERIFY(!finish(Dbm::book().get(url))->shelf);
+        QVERIFY(!await(Dbm::book().get(url))->shelf);
         QCOMPARE(failureOf(m_service.toggleCache(CacheBook::empty(), m_quiet)), "<>book_deleted");
         // Without chapters there is nothing to choose from.
-        const CacheBookPtr unknown = finish(m_service.getOrAddCacheBook(addBook(3)));
+        const CacheBookPtr unknown = await(m_service.getOrAddCacheBook(addBook(3)));
         m_site.reset();
-        finish(m_service.toggleCache(unknown));
+        await(m_service.toggleCache(unknown));
         CacheBookService::chooseRange = nullptr;
         QVERIFY(!unknown->isCaching);
         QCOMPARE(m_screen->toasts, QStringList("! common_loadFailure"));
@@ -262,15 +262,15 @@ private slots:
         auto first = m_service.getOrAddCacheBook(url);
         auto second = m_service.getOrAddCacheBook(url);
         Event::bus().fire(ShelfEvent {});
-        const CacheBookPtr job = finish(std::move(first));
-        QCOMPARE(finish(std::move(second)), job);
+        const CacheBookPtr job = await(std::move(first));
+        QCOMPARE(await(std::move(second)), job);
         QTest::qWait(400);
         QCOMPARE(m_service.getCacheBook(url), job);
-        QCOMPARE(finish(Dbm::cacheBook().count()), 1);
+        QCOMPARE(await(Dbm::cacheBook().count()), 1);
 
         auto begun = m_service.toggleCache(job, m_quiet);
-        finish(m_service.toggleCache(job, m_quiet));
-        finish(std::move(begun));
+        await(m_service.toggleCache(job, m_quiet));
+        await(std::move(begun));
         QTRY_VERIFY(!job->isCaching);
         QCOMPARE(m_site->count("/c/3"), 1);
     }
@@ -278,7 +278,7 @@ private slots:
     void afterAKill()
     {
         const QString url = addBook(100);
-        finish(Dbm::repairAll());
+        await(Dbm::repairAll());
         QProcess program;
         program.start(QCoreApplication::applicationFilePath(), {url});
         QTRY_VERIFY_WITH_TIMEOUT(m_site->count() > 30, 20'000);
@@ -308,7 +308,7 @@ private slots:
         };
         run("VACUUM");
         run("PRAGMA max_page_count = " + QByteArray::number(run("PRAGMA page_count").value_or(0) + 35));
-        const CacheBookPtr job = finish(m_service.resume(url));
+        const CacheBookPtr job = await(m_service.resume(url));
         QTRY_VERIFY(!job->isCaching);
         QTest::qWait(200);
         run("PRAGMA max_page_count = 1073741823");
@@ -322,23 +322,23 @@ private slots:
         const QList<BookPtr> books = addBooks(6);
         m_site->on("/4/2", Answer::error(500, "Broken"));
         m_site->on("/5", Answer::error(404, "Gone"));
-        finish(m_service.cacheAll(books));
+        await(m_service.cacheAll(books));
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("shelf_cacheStart"));
         QCOMPARE(m_service.cacheBooks().size(), 6);
         QVERIFY(std::ranges::all_of(m_service.cacheBooks(), [](const CacheBookPtr& job) { return job->isCaching.value(); }));
         // Its turn hasn't come.
         const QString last = books.last()->bookUrl;
-        finish(Dbm::book().record(books.last()));
-        finish(Dbm::book().removeShelf2(last));
+        await(Dbm::book().record(books.last()));
+        await(Dbm::book().removeShelf2(last));
         QTRY_VERIFY_WITH_TIMEOUT(!m_screen->toasts.isEmpty(), 20'000);
-        QVERIFY(!finish(Dbm::book().get(last))->shelf);
+        QVERIFY(!await(Dbm::book().get(last))->shelf);
         QCOMPARE(m_screen->toasts, QStringList("! shelf_cacheIncomplete"));
         for (const CacheBookPtr& job : m_service.cacheBooks()) {
             QVERIFY(!job->isCaching);
             QCOMPARE(job->progressText.value(), job->bookName == "4" ? "2/3" : job->bookName == "5" ? "0/0" : "3/3");
         }
         // The texts were wanted, whatever becomes of the list.
-        finish(m_service.clear(ClearRange::all));
+        await(m_service.clear(ClearRange::all));
         const auto note = store::runNow(*Dbm::contentDatabase(),
             [url = books[0]->bookUrl](store::Connection& c) { return ChapterContentDbm::noteOf(c, url); });
         QVERIFY(note && note->isKept);
@@ -349,11 +349,11 @@ private slots:
     {
         const QList<BookPtr> books = addBooks(2);
         books[0]->type = BookType::comic;
-        finish(Dbm::book().upsertAll(books));
-        finish(m_service.cacheAll({books[0]}));
+        await(Dbm::book().upsertAll(books));
+        await(m_service.cacheAll({books[0]}));
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("! shelf_cacheLeftOut"));
         QCOMPARE(m_service.cacheBooks().size(), 0);
-        finish(m_service.cacheAll(books));
+        await(m_service.cacheAll(books));
         QCOMPARE(m_screen->toasts, QStringList("shelf_cacheStart\nshelf_cacheLeftOut"));
         QCOMPARE(m_service.cacheBooks().size(), 1);
         // One that was begun before.
@@ -370,13 +370,13 @@ private slots:
         const QString other = addBook(30);
         // Under another name it is another site.
         const auto named = [](QString url) { return url.replace(u"127.0.0.1"_qs, u"localhost"_qs); };
-        BookSourceFields source = *finish(Dbm::bookSource().get(m_site->url()));
+        BookSourceFields source = *await(Dbm::bookSource().get(m_site->url()));
         source.bookSourceUrl = named(source.bookSourceUrl);
-        finish(Dbm::bookSource().upsertAll({source}));
+        await(Dbm::bookSource().upsertAll({source}));
         const auto good = std::make_shared<Book>(
             BookFields {.bookUrl = named(other), .origin = source.bookSourceUrl, .name = "Name", .shelf = true});
-        finish(Dbm::book().upsertAll({good}));
-        finish(m_service.cacheAll({finish(Dbm::book().get(refused)), good}));
+        await(Dbm::book().upsertAll({good}));
+        await(m_service.cacheAll({await(Dbm::book().get(refused)), good}));
         const CacheBookPtr bad = m_service.getCacheBook(refused), job = m_service.getCacheBook(good->bookUrl);
         QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 8'000);
         QCOMPARE(job->progressText.value(), "30/30");
@@ -395,38 +395,38 @@ private slots:
         const QList<BookPtr> books = addBooks(40);
         start(m_service.cacheAll(books), "caching many books");
         QTRY_VERIFY(m_site->count() > 5);
-        finish(m_service.clear(ClearRange::all));
+        await(m_service.clear(ClearRange::all));
         QCOMPARE(m_service.cacheBooks().size(), 0);
         QTest::qWait(100);
         const int asked = m_site->count();
         QTest::qWait(400);
         QCOMPARE(m_site->count(), asked);
         QCOMPARE(m_service.cacheBooks().size(), 0);
-        QCOMPARE(finish(Dbm::cacheBook().count()), 0);
+        QCOMPARE(await(Dbm::cacheBook().count()), 0);
         QVERIFY(ProgressingService::instance().items().isEmpty());
     }
 
     // Others have stored and deleted texts since.
     void showsWhatIsThere()
     {
-        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(addBook(3)));
+        const CacheBookPtr job = await(m_service.getOrAddCacheBook(addBook(3)));
         job->totalChapterNum = 3;
         const auto counted = [&] {
-            finish(m_service.count());
+            await(m_service.count());
             return job->progressText.value();
         };
-        finish(Dbm::content().upsert({.url = "1", .bookUrl = job->bookUrl, .content = "text"}));
+        await(Dbm::content().upsert({.url = "1", .bookUrl = job->bookUrl, .content = "text"}));
         QCOMPARE(counted(), "1/3");
-        finish(Dbm::content().removeBook(job->bookUrl));
+        await(Dbm::content().removeBook(job->bookUrl));
         QCOMPARE(counted(), "0/3");
     }
 
     void keepsLastCopies()
     {
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "gone.txt", .origin = "gone.txt"});
-        finish(Dbm::book().upsertAll({book}));
-        finish(Dbm::content().upsert({.url = "1", .bookUrl = "gone.txt", .content = "text"}));
-        finish(m_service.reset(finish(m_service.getOrAddCacheBook("gone.txt"))));
+        await(Dbm::book().upsertAll({book}));
+        await(Dbm::content().upsert({.url = "1", .bookUrl = "gone.txt", .content = "text"}));
+        await(m_service.reset(await(m_service.getOrAddCacheBook("gone.txt"))));
         QCOMPARE(texts("gone.txt"), 1);
         QCOMPARE(m_screen->toasts, QStringList("! book_cacheKept"));
     }
@@ -436,7 +436,7 @@ private slots:
         const QDateTime now = QDateTime::currentDateTime();
         const QDate old = now.date().addDays(-100);
         for (const auto& [url, time] : {std::pair("new", now), {"old", old.startOfDay()}}) {
-            finish(Dbm::cacheBook().add(std::make_shared<CacheBook>(
+            await(Dbm::cacheBook().add(std::make_shared<CacheBook>(
                 CacheBookFields {.bookUrl = QString::fromUtf8(url), .updateAt = time.toMSecsSinceEpoch()})));
         }
         const auto urls = [this] {
@@ -447,11 +447,11 @@ private slots:
         };
         Event::bus().fire(ShelfEvent {});
         QTRY_COMPARE(urls().size(), 2);
-        finish(m_service.clearDay(old.addDays(1).toString(u"yyyy-MM-dd")));
+        await(m_service.clearDay(old.addDays(1).toString(u"yyyy-MM-dd")));
         QCOMPARE(urls().size(), 2);
-        finish(m_service.clear(ClearRange::monthAgo));
+        await(m_service.clear(ClearRange::monthAgo));
         QCOMPARE(urls(), QStringList("new"));
-        finish(m_service.clearDay(now.toString(u"yyyy-MM")));
+        await(m_service.clearDay(now.toString(u"yyyy-MM")));
         QCOMPARE(urls(), QStringList());
 
         QCOMPARE(ClearRanges::monthAgo({2026, 3, 31}).date(), QDate(2026, 3, 3));

@@ -35,12 +35,12 @@ private slots:
         QFETCH(int, row);
         ChangingListRun run(changingLists()[row]);
         const QStringList faults = run.faults([](const BookPtr& book) {
-            const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
             copy->lastCheckTime = 0;
-            finish(BookOnRead::api_upgradeChapters(copy));
-            const BookPtr opened = finish(Dbm::book().get(book->bookUrl));
-            finish(BookOnRead::api_getChapters(opened));
-            finish(BookOnRead::findPlace(opened));
+            await(BookOnRead::api_upgradeChapters(copy));
+            const BookPtr opened = await(Dbm::book().get(book->bookUrl));
+            await(BookOnRead::api_getChapters(opened));
+            await(BookOnRead::findPlace(opened));
         });
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));
     }
@@ -60,12 +60,12 @@ private slots:
         left.show(change.left);
         other.show(change.now);
         const BookPtr book = left.newBook();
-        finish(BookOnRead::api_getChapters(book));
+        await(BookOnRead::api_getChapters(book));
         const ListedChapters before = asListed(change.left), now = asListed(change.now);
-        finish(Dbm::book().read(book, idsOf(before).indexOf(listedChapters(change.at).first().id), 0));
+        await(Dbm::book().read(book, idsOf(before).indexOf(listedChapters(change.at).first().id), 0));
         screen.result
             = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = other.bookUrl(), .origin = other.sourceUrl()}));
-        const BookPtr next = finish(BookOnRead::changeSource(book));
+        const BookPtr next = await(BookOnRead::changeSource(book));
         QVERIFY(next);
         QTRY_COMPARE(next->chapters.size(), now.size());
         QTRY_VERIFY(!next->chaptersTask);

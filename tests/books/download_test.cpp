@@ -44,7 +44,7 @@ class DownloadTest : public QObject {
 
     DownTaskPtr begin(const QString& path)
     {
-        if (!finish(m_service->download(m_site.url(path))))
+        if (!await(m_service->download(m_site.url(path))))
             return nullptr;
         return m_service->elements().last();
     }
@@ -61,12 +61,12 @@ private slots:
         m_screen = &FakeScreen::install();
         m_screen->answer = 1;
         m_service = std::make_unique<DownloadService>();
-        finish(m_service->loadRecords());
+        await(m_service->loadRecords());
     }
     void cleanup()
     {
         m_service->setStatusFilter({});
-        finish(m_service->clear(ClearRange::all));
+        await(m_service->clear(ClearRange::all));
         QCOMPARE(files(), QStringList());
         emptyLibrary();
     }
@@ -100,7 +100,7 @@ private slots:
 
         const bool isWhole = task->status == DownStatus::complete;
         QCOMPARE(files(), isWhole ? QStringList("file.bin") : QStringList());
-        QTRY_COMPARE(int(finish(Dbm::downTask().gets())[0]->status), status);
+        QTRY_COMPARE(int(await(Dbm::downTask().gets())[0]->status), status);
         if (isWhole)
             QCOMPARE(task->completedUnitCount, answer.body.size());
         else
@@ -113,21 +113,21 @@ private slots:
         m_site.on("/slow.bin", Answer(body).with(Ending::stall));
         const DownTaskPtr task = begin("/slow.bin");
         QTRY_VERIFY(files() == QStringList("slow.bin.part"));
-        finish(m_service->processTask(task));
+        await(m_service->processTask(task));
         QCOMPARE(task->status, DownStatus::paused);
-        QVERIFY(!finish(m_service->download(m_site.url("/slow%2Ebin"))));
+        QVERIFY(!await(m_service->download(m_site.url("/slow%2Ebin"))));
 
         // Each press counts, and only the last transfer.
         for (int i = 0; i < 5; ++i) {
-            finish(m_service->processTask(task));
+            await(m_service->processTask(task));
             QCOMPARE(task->status, i % 2 ? DownStatus::paused : DownStatus::running);
         }
         QTest::qWait(100);
         QCOMPARE(task->status, DownStatus::running);
-        finish(m_service->processTask(task));
+        await(m_service->processTask(task));
         QTRY_COMPARE(files(), QStringList());
         m_site.on("/slow.bin", Answer(body));
-        finish(m_service->processTask(task));
+        await(m_service->processTask(task));
         QTRY_COMPARE(task->status, DownStatus::complete);
         QCOMPARE(files(), QStringList("slow.bin"));
         QCOMPARE(QFileInfo(task->filePath()).size(), body.size());
@@ -138,11 +138,11 @@ private slots:
         m_site.on("/slow.bin", Answer(QByteArray(1 << 20, 'x')).with(Ending::stall));
         const DownTaskPtr task = begin("/slow.bin");
         QTRY_VERIFY(!files().isEmpty());
-        finish(m_service->remove(task));
+        await(m_service->remove(task));
         QCOMPARE(m_screen->questions, QStringList("common_confirmDelete: mine_download_confirm"));
         QTest::qWait(100);
         QCOMPARE(m_service->elements().size(), 0);
-        QCOMPARE(finish(Dbm::downTask().count()), 0);
+        QCOMPARE(await(Dbm::downTask().count()), 0);
         QCOMPARE(files(), QStringList());
         // The name is free again at once.
         QCOMPARE(begin("/slow.bin")->fileName, "slow.bin");
@@ -153,34 +153,34 @@ private slots:
     {
         const DownTaskPtr cut = DownTask::fromUrl(m_site.url(u"/%E4%B9%A6.txt"_qs));
         cut->status = DownStatus::running;
-        finish(Dbm::downTask().add(cut));
+        await(Dbm::downTask().add(cut));
         QFile part(cut->filePath() + ".part");
         QVERIFY(part.open(QIODevice::WriteOnly));
         part.close();
 
         FileDownloader downloader([](const DownTaskPtr&) { });
-        QVERIFY(finish(downloader.hasTask(m_site.url(u"/%E4%B9%A6.txt"_qs))));
-        QVERIFY(!finish(downloader.hasTask(m_site.url("/other.txt"))));
+        QVERIFY(await(downloader.hasTask(m_site.url(u"/%E4%B9%A6.txt"_qs))));
+        QVERIFY(!await(downloader.hasTask(m_site.url("/other.txt"))));
         m_service = std::make_unique<DownloadService>();
-        finish(m_service->loadRecords());
+        await(m_service->loadRecords());
         const DownTaskPtr task = m_service->elements().value(0);
         QCOMPARE(task->status, DownStatus::paused);
-        QVERIFY(!finish(m_service->download(m_site.url(u"/%E4%B9%A6.txt"_qs))));
-        finish(m_service->importDownloaded(task));
+        QVERIFY(!await(m_service->download(m_site.url(u"/%E4%B9%A6.txt"_qs))));
+        await(m_service->importDownloaded(task));
         QCOMPARE(m_screen->toasts, QStringList("! mine_download_incompleted"));
-        finish(m_service->remove(task));
+        await(m_service->remove(task));
         QCOMPARE(files(), QStringList());
     }
 
     void finishedFiles()
     {
         m_site.on("/novel.txt", Answer(u"第一章 开始\n正文。\n第二章 继续\n正文。\n"_qs.repeated(20).toUtf8(), "text/plain"));
-        finish(FileImport::importFromUrls({m_site.url("/novel.txt")}, true));
+        await(FileImport::importFromUrls({m_site.url("/novel.txt")}, true));
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("common_beginDownload"));
-        QTRY_COMPARE(finish(Dbm::book().count()), 1);
+        QTRY_COMPARE(await(Dbm::book().count()), 1);
 
         const auto named = [] {
-            const BookSourcePtr source = finish(Dbm::bookSource().get("https://a.example"));
+            const BookSourcePtr source = await(Dbm::bookSource().get("https://a.example"));
             return source ? source->bookSourceName : QString();
         };
         // That is how people refresh their sources.
@@ -188,7 +188,7 @@ private slots:
             m_site.on("/mine.json",
                 Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"" + QByteArray(name) + "\"}",
                     "application/json"));
-            finish(FileImport::importFromUrls({m_site.url("/mine.json")}, true));
+            await(FileImport::importFromUrls({m_site.url("/mine.json")}, true));
             QTRY_COMPARE(named(), name);
         }
         // What a page offers or a QR code holds, nobody has read.
@@ -196,20 +196,20 @@ private slots:
         m_site.on("/mine.json", Answer(list.toUtf8(), "application/json"));
         m_screen->questions.clear();
         m_screen->answer = 0;
-        finish(FileImport::importFromUrl(m_site.url("/mine.json"), {}));
+        await(FileImport::importFromUrl(m_site.url("/mine.json"), {}));
         QTRY_COMPARE(m_screen->questions.size(), 1);
-        finish(FileImport::importFromUrls({list}, false));
+        await(FileImport::importFromUrls({list}, false));
         QCOMPARE(m_screen->questions.size(), 2);
         QCOMPARE(named(), "new");
         m_screen->answer = 1;
         QCOMPARE(files(), QStringList({"mine.json", "novel.txt"}));
-        finish(DownloadService::shared().clear(ClearRange::all));
+        await(DownloadService::shared().clear(ClearRange::all));
 
         // A page in place of a list of sources.
         m_site.on("/sources.json", Answer("<html>"));
         begin("/sources.json");
         QTRY_VERIFY(m_screen->toasts.contains("! error_import"));
-        finish(m_service->clear(ClearRange::all));
+        await(m_service->clear(ClearRange::all));
 
         m_site.on("/list", Answer("no list"));
         const DownTaskPtr task = begin("/list");
@@ -220,29 +220,29 @@ private slots:
         for (const char* name : {"../novel.txt", "taken.txt", "..", ""}) {
             m_screen->toasts.clear();
             m_screen->edited = QString::fromUtf8(name);
-            finish(m_service->importDownloaded(task));
+            await(m_service->importDownloaded(task));
             QCOMPARE(m_screen->toasts, QStringList("! mine_download_renameFail"));
             QCOMPARE(task->fileName, "list");
         }
         other.remove();
         m_screen->edited = "list.zzz";
-        finish(m_service->importDownloaded(task));
+        await(m_service->importDownloaded(task));
         QCOMPARE(m_screen->toasts.last(), "! mine_download_importUnsupported");
-        QCOMPARE(finish(Dbm::downTask().gets())[0]->fileName, "list.zzz");
+        QCOMPARE(await(Dbm::downTask().gets())[0]->fileName, "list.zzz");
         QCOMPARE(files(), QStringList("list.zzz"));
 
         QFile::remove(task->filePath());
-        finish(m_service->importDownloaded(task));
+        await(m_service->importDownloaded(task));
         QCOMPARE(m_screen->toasts.last(), "! status_download_notFound");
     }
 
     // What is wrong is the last thing that is said.
     void linkToNothing()
     {
-        finish(FileImport::importFromUrls({"http://127.0.0.1:9/a.json"}, true));
+        await(FileImport::importFromUrls({"http://127.0.0.1:9/a.json"}, true));
         QTRY_COMPARE(m_screen->toasts.size(), 2);
         QVERIFY(m_screen->toasts.last().startsWith("! common_downloadFailure\na.json\n"));
-        finish(DownloadService::shared().clear(ClearRange::all));
+        await(DownloadService::shared().clear(ClearRange::all));
     }
 
     void endlessAnswer()
@@ -264,25 +264,25 @@ private slots:
             QVERIFY(file.open(QIODevice::WriteOnly));
             file.write(text.toUtf8());
             file.close();
-            finish(FileImport::dealFiles({file.fileName()}));
+            await(FileImport::dealFiles({file.fileName()}));
         };
         const QString novel = u"第一章 开始\n更多好书： "_qs + link + u"\n正文。\n"_qs;
         m_screen->answer = 0;
         import(novel);
         QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
         QVERIFY(DownloadService::shared().elements().isEmpty());
-        QCOMPARE(finish(Dbm::book().count()), 1);
+        QCOMPARE(await(Dbm::book().count()), 1);
         m_screen->answer = 1;
         import(u"玄幻书源：%1，言情书源:%2复制导入"_qs.arg(link, m_site.url("/other.json?a=1")));
-        QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        QTRY_VERIFY(await(Dbm::bookSource().get("https://a.example")));
         QTRY_COMPARE(DownloadService::shared().elements().last()->status, DownStatus::failed);
         QCOMPARE(DownloadService::shared().elements().last()->url, m_site.url("/other.json?a=1"));
-        QCOMPARE(finish(Dbm::book().count()), 1);
-        finish(DownloadService::shared().clear(ClearRange::all));
-        finish(Dbm::bookSource().remove("https://a.example"));
+        QCOMPARE(await(Dbm::book().count()), 1);
+        await(DownloadService::shared().clear(ClearRange::all));
+        await(Dbm::bookSource().remove("https://a.example"));
         import(link + u"\n\n"_qs + m_site.url("/other.json"));
-        QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
-        QCOMPARE(finish(Dbm::book().count()), 1);
+        QTRY_VERIFY(await(Dbm::bookSource().get("https://a.example")));
+        QCOMPARE(await(Dbm::book().count()), 1);
         QTRY_COMPARE(DownloadService::shared().elements().last()->status, DownStatus::failed);
 
         // Behind a link that somebody else has written, a list replaces nothing unasked.
@@ -291,8 +291,8 @@ private slots:
         m_screen->answer = 0;
         import(link);
         QTRY_COMPARE(m_screen->questions.size(), 1);
-        QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
-        finish(DownloadService::shared().clear(ClearRange::all));
+        QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
+        await(DownloadService::shared().clear(ClearRange::all));
     }
 
     // Into the local network links of others lead only when the user agrees, whose own address needs no question. One no is for
@@ -308,7 +308,7 @@ private slots:
         m_site.forget();
         const auto fetch = [&](const QStringList& urls, bool isChosen) {
             for (const QString& url : urls)
-                finish(m_service->download(url, {}, isChosen));
+                await(m_service->download(url, {}, isChosen));
             const auto isDone = [](const DownTaskPtr& task) { return !isNotFinalState(task->status); };
             return QTest::qWaitFor([&] { return std::ranges::all_of(m_service->elements(), isDone); });
         };
@@ -330,10 +330,10 @@ private slots:
 
     void pastedList()
     {
-        finish(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}, true));
-        QVERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        await(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}, true));
+        QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(m_screen->toasts.size(), 1);
-        finish(FileImport::importFromUrls({"{no list"}, true));
+        await(FileImport::importFromUrls({"{no list"}, true));
         QCOMPARE(m_screen->toasts.last(), "! error_import");
     }
 
@@ -343,14 +343,14 @@ private slots:
             Answer("<?xml version=\"1.0\"?>\n<!-- a > b -->\n<rss><channel><title><![CDATA[每日 &amp; 新闻]]></title>"
                    "<item><title>一</title></item></channel></rss>",
                 "text/xml"));
-        finish(FileImport::importFromUrls({m_site.url("/feed/")}, true));
-        QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
-        const RssSourcePtr feed = finish(Dbm::rssSource().gets()).first();
+        await(FileImport::importFromUrls({m_site.url("/feed/")}, true));
+        QTRY_COMPARE(await(Dbm::rssSource().count()), 1);
+        const RssSourcePtr feed = await(Dbm::rssSource().gets()).first();
         QCOMPARE(feed->sourceUrl, m_site.url("/feed/"));
         QCOMPARE(feed->sourceName, u"每日 & 新闻"_qs);
         QVERIFY(!feed->singleUrl);
         QTRY_VERIFY(m_screen->toasts.last().contains("import_type_rssSource"));
-        finish(DownloadService::shared().clear(ClearRange::all));
+        await(DownloadService::shared().clear(ClearRange::all));
     }
 
     // A novel is read there, of a blog one follows the feed.
@@ -363,17 +363,17 @@ private slots:
         m_site.on("/novel/7/", Answer(head + "<title>夜行记</title><h1>夜行记</h1><ul>" + chapters + "</ul>"));
         m_site.on("/blog", Answer(head + "<title>日志</title><h1>日志</h1><p>今天下雨。</p>"));
         m_site.on("/news", Answer("<rss><channel><title>日志</title></channel></rss>", "text/xml"));
-        finish(FileImport::importFromUrls({m_site.url("/novel/7/")}, true));
+        await(FileImport::importFromUrls({m_site.url("/novel/7/")}, true));
         QTRY_COMPARE(m_screen->questions, QStringList("/web url=" + m_site.url("/novel/7/") + " transcode=true page=true"));
-        QCOMPARE(finish(Dbm::rssSource().count()), 0);
-        finish(FileImport::importFromUrls({m_site.url("/blog")}, true));
-        QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
-        QCOMPARE(finish(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1%262&b=2"));
+        QCOMPARE(await(Dbm::rssSource().count()), 0);
+        await(FileImport::importFromUrls({m_site.url("/blog")}, true));
+        QTRY_COMPARE(await(Dbm::rssSource().count()), 1);
+        QCOMPARE(await(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1%262&b=2"));
         QCOMPARE(m_screen->questions.size(), 1);
         m_site.on("/bare", Answer("<title>夜行记</title><h1>夜行记</h1><ul>" + chapters + "</ul>"));
-        finish(FileImport::importFromUrls({m_site.url("/bare")}, true));
+        await(FileImport::importFromUrls({m_site.url("/bare")}, true));
         QTRY_COMPARE(m_screen->questions.size(), 2);
-        finish(DownloadService::shared().clear(ClearRange::all));
+        await(DownloadService::shared().clear(ClearRange::all));
     }
 
     void groups()

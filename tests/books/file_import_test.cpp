@@ -95,10 +95,10 @@ class FileImportTest : public QObject {
     }
     BookPtr only()
     {
-        const auto books = finish(Dbm::book().gets());
+        const auto books = await(Dbm::book().gets());
         return books.size() == 1 ? books.first() : nullptr;
     }
-    void waitForChapters(const QString& bookUrl) { QTRY_VERIFY(!finish(Dbm::content().getGains(bookUrl)).isEmpty()); }
+    void waitForChapters(const QString& bookUrl) { QTRY_VERIFY(!await(Dbm::content().getGains(bookUrl)).isEmpty()); }
 
 private slots:
     void initTestCase()
@@ -138,7 +138,7 @@ private slots:
     {
         QFETCH(QString, name);
         QFETCH(QByteArray, content);
-        QTEST(counts(finish(FileImport::dealFiles({write(name, content)}))), "result");
+        QTEST(counts(await(FileImport::dealFiles({write(name, content)}))), "result");
         QCOMPARE(m_screen->toasts.size(), 1);
         if (name.endsWith("ttf"))
             QVERIFY(Folder::font().existsSync("My_Font_.ttf"));
@@ -146,13 +146,13 @@ private slots:
 
     void oneUselessFileAmongMany()
     {
-        finish(FileImport::dealFiles({write("a.json", kSource), write("b.pdf", "%PDF-1.4")}));
+        await(FileImport::dealFiles({write("a.json", kSource), write("b.pdf", "%PDF-1.4")}));
         QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf: import_failure_unknown");
     }
 
     void archiveWithPassword()
     {
-        finish(FileImport::dealFiles({write("a.zip",
+        await(FileImport::dealFiles({write("a.zip",
             QByteArray::fromBase64("UEsDBAoACQAAABxMIV7CQSQ1DwAAAAMAAAAFAAAAcy50eHTzZozPsoxWuQ03yVDSm4JQSwcIwkEkNQ8AAAADAAAA"
                                    "UEsBAh4DCgAJAAAAHEwhXsJBJDUPAAAAAwAAAAUAAAAAAAAAAAAAAKSBAAAAAHMudHh0UEsFBgAAAAABAAEAMwAA"
                                    "AEIAAAAAAA=="))}));
@@ -167,10 +167,10 @@ private slots:
                 + json(", 5, {'bookSourceName': 'no address'}, {'bookSourceUrl': 'https://b.example', 'bookSourceName': 'B', "
                        "'searchUrl': 5}, {'bookSourceUrl': "
                        "'https://c.example', 'bookSourceName': 'C'}]"));
-        QCOMPARE(counts(finish(FileImport::dealFiles({path, m_folder->filePath("gone.txt")}))), "source 2");
+        QCOMPARE(counts(await(FileImport::dealFiles({path, m_folder->filePath("gone.txt")}))), "source 2");
         QTRY_COMPARE(m_screen->toasts.size(), 2);
         QVERIFY(m_screen->toasts.last().startsWith("! ") && m_screen->toasts.last().contains("sources.json: B"));
-        QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->weight, 0);
+        QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->weight, 0);
     }
 
     // Reading them takes longer than the clock's smallest step.
@@ -182,17 +182,17 @@ private slots:
             urls += "https://x.example/" + QString::number(i);
             entries += (i ? ", " : "") + json("{'bookSourceUrl': '" + urls.last().toUtf8() + "', 'bookSourceName': 'x'}");
         }
-        finish(FileImport::dealFiles({write("many.json", "[" + entries + "]")}));
+        await(FileImport::dealFiles({write("many.json", "[" + entries + "]")}));
         QStringList listed;
-        for (const SourceFace& source : finish(Dbm::bookSource().getFaces()))
+        for (const SourceFace& source : await(Dbm::bookSource().getFaces()))
             listed += source.url;
         QCOMPARE(listed, urls);
     }
 
     void replaceRulesAreOff()
     {
-        finish(FileImport::dealFiles({write("r.json", json("{'pattern': 'a', 'replacement': 'b', 'isEnabled': true}"))}));
-        QVERIFY(!finish(Dbm::replaceRule().gets()).first().isEnabled);
+        await(FileImport::dealFiles({write("r.json", json("{'pattern': 'a', 'replacement': 'b', 'isEnabled': true}"))}));
+        QVERIFY(!await(Dbm::replaceRule().gets()).first().isEnabled);
         QCOMPARE(m_screen->questions.size(), 1);
     }
 
@@ -202,24 +202,24 @@ private slots:
         const QString replacing = write("r.json",
             json("[{'name': 'a', 'pattern': 'a', 'replacement': ''}, {'name': 'b', 'pattern': 'b', 'replacement': ''}]"));
         const QString finding = write("t.json", json("[{'name': 'a', 'rule': '^a'}, {'name': 'b', 'rule': '^b'}]"));
-        finish(FileImport::dealFiles({replacing, finding}));
-        auto rules = finish(Dbm::replaceRule().gets());
+        await(FileImport::dealFiles({replacing, finding}));
+        auto rules = await(Dbm::replaceRule().gets());
         rules[0].name = "mine";
         rules[0].isEnabled = true;
         rules[1].pattern = "b+";
-        auto tocRules = finish(Dbm::txtTocRule().gets());
+        auto tocRules = await(Dbm::txtTocRule().gets());
         tocRules[0].name = "mine";
         tocRules[1].rule = "^b+";
         for (int i : {0, 1}) {
-            finish(Dbm::replaceRule().update(rules[i]));
-            finish(Dbm::txtTocRule().update(tocRules[i]));
+            await(Dbm::replaceRule().update(rules[i]));
+            await(Dbm::txtTocRule().update(tocRules[i]));
         }
         for (int i = 0; i < 2; ++i)
-            finish(FileImport::dealFiles({replacing, finding}));
+            await(FileImport::dealFiles({replacing, finding}));
         QStringList found;
-        for (const ReplaceRule& rule : finish(Dbm::replaceRule().gets()))
+        for (const ReplaceRule& rule : await(Dbm::replaceRule().gets()))
             found += rule.name + ' ' + rule.pattern + (rule.isEnabled ? " on" : "");
-        for (const TxtTocRule& rule : finish(Dbm::txtTocRule().gets()))
+        for (const TxtTocRule& rule : await(Dbm::txtTocRule().gets()))
             found += rule.name + ' ' + rule.rule;
         QCOMPARE(found.join(", "), "mine a on, b b+, b b, mine ^a, b ^b+, b ^b");
     }
@@ -227,7 +227,7 @@ private slots:
     void plainTextBook()
     {
         const QString path = write("我的 书!.txt", novel("甲"));
-        QCOMPARE(counts(finish(FileImport::dealFiles({path}))), "book 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({path}))), "book 1");
         const BookPtr book = only();
         QVERIFY(book && book->shelf);
         QCOMPARE(book->name, u"我的 书!"_qs);
@@ -236,39 +236,39 @@ private slots:
         QVERIFY(QFile::exists(path));
 
         // Again: the position stays. Another edition: the position stays, the old chapters go.
-        finish(Dbm::book().read(book, 2, 1));
-        finish(FileImport::dealFiles({path}));
+        await(Dbm::book().read(book, 2, 1));
+        await(FileImport::dealFiles({path}));
         QCOMPARE(only()->durChapterIndex, 2);
-        finish(FileImport::dealFiles({write("我的 书!.txt", novel("甲", 3, "乙"))}));
+        await(FileImport::dealFiles({write("我的 书!.txt", novel("甲", 3, "乙"))}));
         QVERIFY(only());
         QCOMPARE(only()->durChapterIndex, 2);
         waitForChapters(book->bookUrl);
         const BookPtr again = only();
-        const auto chapters = finish(BookOnRead::api_getChapters(again));
-        QVERIFY(finish(BookOnRead::api_getChapterContent(again, chapters[1]))->showContent().contains(u"乙"));
+        const auto chapters = await(BookOnRead::api_getChapters(again));
+        QVERIFY(await(BookOnRead::api_getChapterContent(again, chapters[1]))->showContent().contains(u"乙"));
     }
 
     // The program ended while they waited for their chapters, or the library was damaged and has only some of them.
     void leftOver()
     {
-        finish(FileImport::dealFiles({write("left.txt", novel("甲", 9))}));
-        QTRY_COMPARE(finish(Dbm::chapter().gets("left.txt")).size(), 9);
+        await(FileImport::dealFiles({write("left.txt", novel("甲", 9))}));
+        QTRY_COMPARE(await(Dbm::chapter().gets("left.txt")).size(), 9);
         const BookPtr book = only();
-        const auto chapters = book->chapters = finish(Dbm::chapter().gets("left.txt"));
-        finish(Dbm::book().read(book, 6, 0));
-        finish(Dbm::chapter().read(chapters[5]));
-        finish(Dbm::dataDatabase()->execute("DELETE FROM chapters WHERE \"index\" IN (2, 3, 6)"));
+        const auto chapters = book->chapters = await(Dbm::chapter().gets("left.txt"));
+        await(Dbm::book().read(book, 6, 0));
+        await(Dbm::chapter().read(chapters[5]));
+        await(Dbm::dataDatabase()->execute("DELETE FROM chapters WHERE \"index\" IN (2, 3, 6)"));
         // One of a file that can't be read isn't tried for ever, and one without its file stays as it is.
         for (const char* url : {"bad.txt", "gone.txt"})
-            finish(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = url, .origin = url})));
+            await(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = url, .origin = url})));
         QVERIFY(QFile::copy(write("bad.txt", QByteArray(99, '\0')), Folder::book().filePath("bad.txt")));
-        finish(Dbm::book().setUncut("left.txt", true));
+        await(Dbm::book().setUncut("left.txt", true));
         FileChapters::cutOthers();
-        QTRY_COMPARE(finish(Dbm::book().getUncut()), QStringList("gone.txt"));
-        const auto again = finish(Dbm::chapter().gets("left.txt"));
+        QTRY_COMPARE(await(Dbm::book().getUncut()), QStringList("gone.txt"));
+        const auto again = await(Dbm::chapter().gets("left.txt"));
         QCOMPARE(again.size(), 9);
         QVERIFY(again[5]->isRead && !again[4]->isRead);
-        QCOMPARE(finish(Dbm::book().get("left.txt"))->durChapterIndex, 6);
+        QCOMPARE(await(Dbm::book().get("left.txt"))->durChapterIndex, 6);
     }
 
     // By another rule, or in parts of another length: the reader and the bookmarks stay with their words.
@@ -284,9 +284,9 @@ private slots:
         for (int line = 0; line < 400; ++line)
             text += (line % 10 == 0 ? u"%1、标题\n"_qs.arg(line / 10 + 1) : QString()) + u"　　"_qs + words(line) + u"。\n"_qs;
         const QString path = write("a.txt", text.toUtf8());
-        finish(FileImport::dealFiles({path}));
+        await(FileImport::dealFiles({path}));
         waitForChapters("a.txt");
-        QTRY_COMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 40);
+        QTRY_COMPARE(await(Dbm::chapter().gets("a.txt")).size(), 40);
 
         QList<ChapterPtr> before;
         for (qint64 start = 0; start < text.size(); start += 700) {
@@ -296,25 +296,25 @@ private slots:
             chapter.end = std::min<qint64>(start + 700, text.size());
             before += std::make_shared<Chapter>(chapter);
         }
-        finish(Dbm::chapter().replaceAll("a.txt", before, {}));
+        await(Dbm::chapter().replaceAll("a.txt", before, {}));
         const auto chapterAt = [&](int line) { return text.indexOf(words(line)) / 700; };
         const BookPtr book = only();
         // One of the new chapters has the title, too.
         book->chapters = before;
         const qint64 index = chapterAt(205);
         const qint64 start = text.indexOf(words(205)) - index * 700;
-        finish(Dbm::book().read(book, index, 0, BookProps::Place {before[index]->url, start, words(205), 700}));
-        finish(Dbm::bookmark().add({.bookUrl = "a.txt", .chapterIndex = chapterAt(333), .content = words(333)}));
+        await(Dbm::book().read(book, index, 0, BookProps::Place {before[index]->url, start, words(205), 700}));
+        await(Dbm::bookmark().add({.bookUrl = "a.txt", .chapterIndex = chapterAt(333), .content = words(333)}));
 
-        finish(FileChapters::renew("a.txt", finish(fileOf(book))));
-        QCOMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 40);
+        await(FileChapters::renew("a.txt", await(fileOf(book))));
+        QCOMPARE(await(Dbm::chapter().gets("a.txt")).size(), 40);
         QCOMPARE(only()->durChapterIndex, 20);
-        const auto chapters = finish(Dbm::chapter().gets("a.txt"));
+        const auto chapters = await(Dbm::chapter().gets("a.txt"));
         const auto place = BookProps::place(*only());
         QCOMPARE(place->chapterUrl, chapters[20]->url);
-        const QString content = finish(BookOnRead::api_getChapterContent(only(), chapters[20]))->showContent();
+        const QString content = await(BookOnRead::api_getChapterContent(only(), chapters[20]))->showContent();
         QVERIFY(std::abs(place->start - content.indexOf(words(205))) < 40);
-        QCOMPARE(finish(Dbm::bookmark().gets("a.txt")).first().chapterIndex, 33);
+        QCOMPARE(await(Dbm::bookmark().gets("a.txt")).first().chapterIndex, 33);
     }
 
     // It came without its file. The user has that, and first chooses another one.
@@ -324,13 +324,13 @@ private slots:
         for (int i = 0; i < 900; ++i)
             text += u"　　这一章很长，写到了第%1段还没有写完。\n"_qs.arg(i);
         m_screen->files = {write("long.txt", text.toUtf8())};
-        finish(FileImport::dealFiles(m_screen->files));
-        QTRY_VERIFY(finish(Dbm::chapter().gets("long.txt")).size() > 1);
+        await(FileImport::dealFiles(m_screen->files));
+        QTRY_VERIFY(await(Dbm::chapter().gets("long.txt")).size() > 1);
         QVERIFY(QFile::remove(Folder::book().filePath("long.txt")));
-        QVERIFY(finish(chooseMissingFile(only())));
+        QVERIFY(await(chooseMissingFile(only())));
         QVERIFY(m_screen->questions.isEmpty());
         m_screen->files = {write("other.txt", u"另一本书。"_qs.toUtf8())};
-        QVERIFY(!finish(chooseMissingFile(only())));
+        QVERIFY(!await(chooseMissingFile(only())));
         QCOMPARE(m_screen->questions.size(), 1);
     }
 
@@ -339,16 +339,16 @@ private slots:
     {
         for (const auto& [name, word] : {std::pair(u"ひらがな.txt"_qs, u"甲"_qs), {u"カタカナ.txt"_qs, u"乙"_qs},
                  {u"a b.txt"_qs, u"丙"_qs}, {u"a!b.txt"_qs, u"丁"_qs}})
-            finish(FileImport::dealFiles({write(name, novel(word))}));
-        QCOMPARE(finish(Dbm::book().gets()).size(), 4);
+            await(FileImport::dealFiles({write(name, novel(word))}));
+        QCOMPARE(await(Dbm::book().gets()).size(), 4);
         // Each is known again, also when the name that it wanted has become free.
-        finish(Dbm::book().deleteAll({"a_b.txt"}));
-        finish(FileImport::dealFiles({write("a!b.txt", novel("丁"))}));
-        QCOMPARE(finish(Dbm::book().gets()).size(), 3);
+        await(Dbm::book().deleteAll({"a_b.txt"}));
+        await(FileImport::dealFiles({write("a!b.txt", novel("丁"))}));
+        QCOMPARE(await(Dbm::book().gets()).size(), 3);
         // So are those whose names end as if they had been loaded before.
         for (const QString& word : {u"戊"_qs, u"己"_qs, u"戊"_qs, u"己"_qs})
-            finish(FileImport::dealFiles({write(word + u"/笔记(3).txt"_qs, novel(word))}));
-        QCOMPARE(finish(Dbm::book().gets()).size(), 5);
+            await(FileImport::dealFiles({write(word + u"/笔记(3).txt"_qs, novel(word))}));
+        QCOMPARE(await(Dbm::book().gets()).size(), 5);
     }
 
     // Neither takes the other's place, however often they come in and from wherever.
@@ -356,34 +356,34 @@ private slots:
     {
         const QStringList paths {write(u"A/第一卷.txt"_qs, novel(u"甲"_qs)), write(u"B/第一卷.txt"_qs, novel(u"乙"_qs))};
         for (const QString& path : paths)
-            finish(FileImport::dealFiles({path}));
-        QCOMPARE(finish(Dbm::book().count()), 2);
-        const BookPtr second = finish(Dbm::book().get(u"第一卷_1.txt"_qs));
+            await(FileImport::dealFiles({path}));
+        QCOMPARE(await(Dbm::book().count()), 2);
+        const BookPtr second = await(Dbm::book().get(u"第一卷_1.txt"_qs));
         QVERIFY(second);
         waitForChapters(second->bookUrl);
-        finish(Dbm::book().read(second, 2, 1));
+        await(Dbm::book().read(second, 2, 1));
 
-        finish(FileImport::dealFiles({write(u"B/第一卷.txt"_qs, novel(u"乙"_qs, 5, u"新版"_qs))}));
-        finish(FileImport::dealFiles({write(u"download/第一卷(1).txt"_qs, novel(u"甲"_qs))}));
+        await(FileImport::dealFiles({write(u"B/第一卷.txt"_qs, novel(u"乙"_qs, 5, u"新版"_qs))}));
+        await(FileImport::dealFiles({write(u"download/第一卷(1).txt"_qs, novel(u"甲"_qs))}));
         const QString zip = m_folder->filePath("both.zip");
         writeZip(zip, {{paths[0], u"A/第一卷.txt"_qs}, {paths[1], u"B/第一卷.txt"_qs}});
-        finish(FileImport::dealFiles({zip}));
-        QCOMPARE(finish(Dbm::book().count()), 2);
-        QCOMPARE(finish(Dbm::book().get(second->bookUrl))->durChapterIndex, 2);
-        QTRY_COMPARE(finish(Dbm::chapter().gets(second->bookUrl)).size(), 5);
+        await(FileImport::dealFiles({zip}));
+        QCOMPARE(await(Dbm::book().count()), 2);
+        QCOMPARE(await(Dbm::book().get(second->bookUrl))->durChapterIndex, 2);
+        QTRY_COMPARE(await(Dbm::chapter().gets(second->bookUrl)).size(), 5);
 
         // Without its file a book still has its texts, by which it is known, or else its titles.
         QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));
-        finish(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"丙"_qs))}));
-        QCOMPARE(finish(Dbm::book().count()), 3);
-        finish(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"乙"_qs, 6, u"新版"_qs))}));
-        QCOMPARE(finish(Dbm::book().count()), 3);
+        await(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"丙"_qs))}));
+        QCOMPARE(await(Dbm::book().count()), 3);
+        await(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"乙"_qs, 6, u"新版"_qs))}));
+        QCOMPARE(await(Dbm::book().count()), 3);
         QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));
-        finish(Dbm::content().removeBook(second->bookUrl));
-        finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, u"没有章节的另一本书。"_qs.toUtf8())}));
-        QCOMPARE(finish(Dbm::book().count()), 4);
-        finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
-        QCOMPARE(finish(Dbm::book().count()), 4);
+        await(Dbm::content().removeBook(second->bookUrl));
+        await(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, u"没有章节的另一本书。"_qs.toUtf8())}));
+        QCOMPARE(await(Dbm::book().count()), 4);
+        await(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
+        QCOMPARE(await(Dbm::book().count()), 4);
     }
 
     // What lacks a part of the book that is read comes in beside it, and takes its place only when the user wants that.
@@ -401,32 +401,32 @@ private slots:
         };
         const QString url = u"三体.txt"_qs;
         const auto stored = [&] { return contentOf(Folder::book().filePath(url)); };
-        finish(FileImport::dealFiles({write("a/三体.txt", chapters(100))}));
-        QTRY_COMPARE(finish(Dbm::chapter().gets(url)).size(), 100);
-        finish(Dbm::book().read(only(), 90, 0));
+        await(FileImport::dealFiles({write("a/三体.txt", chapters(100))}));
+        QTRY_COMPARE(await(Dbm::chapter().gets(url)).size(), 100);
+        await(Dbm::book().read(only(), 90, 0));
         // The very same changes nothing.
         const qint64 cutAt = only()->lastCheckTime;
-        finish(FileImport::dealFiles({write("b/三体(1).txt", chapters(100))}));
+        await(FileImport::dealFiles({write("b/三体(1).txt", chapters(100))}));
         QCOMPARE(only()->lastCheckTime, cutAt);
         QVERIFY(m_screen->questions.isEmpty());
 
-        finish(FileImport::dealFiles({write("c/三体.txt", chapters(110, 50))}));
-        QCOMPARE(finish(Dbm::book().count()), 2);
+        await(FileImport::dealFiles({write("c/三体.txt", chapters(110, 50))}));
+        QCOMPARE(await(Dbm::book().count()), 2);
         QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
         QCOMPARE(stored(), chapters(100));
         // Nothing is missing there. All are where they were.
-        finish(FileImport::dealFiles(
+        await(FileImport::dealFiles(
             {write("d/三体.txt", chapters(120, 0, u"序章\n"_qs + u"　　这一版有序章。\n"_qs.repeated(20)))}));
         QVERIFY(m_screen->questions.isEmpty());
-        QCOMPARE(finish(Dbm::book().count()), 2);
-        QCOMPARE(finish(Dbm::chapter().gets(url)).size(), 121);
-        QCOMPARE(finish(Dbm::book().get(url))->durChapterIndex, 91);
+        QCOMPARE(await(Dbm::book().count()), 2);
+        QCOMPARE(await(Dbm::chapter().gets(url)).size(), 121);
+        QCOMPARE(await(Dbm::book().get(url))->durChapterIndex, 91);
 
         m_screen->answer = 1;
         const auto end = qScopeGuard([this] { m_screen->answer.reset(); });
-        finish(FileImport::dealFiles({write("e/三体.txt", chapters(60))}));
+        await(FileImport::dealFiles({write("e/三体.txt", chapters(60))}));
         QCOMPARE(stored(), chapters(60));
-        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(await(Dbm::book().count()), 2);
         QVERIFY(m_screen->toasts.last().endsWith("[import_type_book]: 1"));
     }
 
@@ -439,10 +439,10 @@ private slots:
         write(u"书/.隐/丙.txt"_qs, novel(u"丙"_qs));
         const QString folder = m_folder->filePath(u"书"_qs);
         QVERIFY(QFile::link(folder, folder + u"/深/回"_qs));
-        QCOMPARE(counts(finish(FileImport::dealFiles({folder}))), "book 1, book 1");
-        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(counts(await(FileImport::dealFiles({folder}))), "book 1, book 1");
+        QCOMPARE(await(Dbm::book().count()), 2);
         QVERIFY(QDir(m_folder->path()).mkdir("empty"));
-        finish(FileImport::dealFiles({m_folder->filePath("empty")}));
+        await(FileImport::dealFiles({m_folder->filePath("empty")}));
         QCOMPARE(m_screen->toasts.last(), "! error_import");
     }
 
@@ -456,8 +456,8 @@ private slots:
         auto screen = std::make_unique<CancellingScreen>();
         m_screen = screen.get();
         Screen::setShared(std::move(screen));
-        QCOMPARE(counts(finish(FileImport::dealFiles(files))), "book 1, book 1");
-        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(counts(await(FileImport::dealFiles(files))), "book 1, book 1");
+        QCOMPARE(await(Dbm::book().count()), 2);
         QCOMPARE(m_screen->toasts, QStringList("import_cancelledAfter\n[import_type_book]: 2"));
     }
 
@@ -466,26 +466,26 @@ private slots:
     {
         // Other tests leave their files in the library's folder: it must find this one by its name.
         const QString path = write("damaged.txt", novel("甲"));
-        finish(FileImport::dealFiles({write("b/damaged.txt", novel("乙"))}));
-        finish(FileImport::dealFiles({path}));
-        finish(Dbm::book().deleteAll({"damaged.txt"}));
+        await(FileImport::dealFiles({write("b/damaged.txt", novel("乙"))}));
+        await(FileImport::dealFiles({path}));
+        await(Dbm::book().deleteAll({"damaged.txt"}));
         // The import may still be counting its chapters.
         const auto isHidden = [this] {
-            finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
+            await(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
             QTest::qWait(100);
             return !only();
         };
         QTRY_VERIFY(isHidden());
-        finish(FileImport::dealFiles({path}));
+        await(FileImport::dealFiles({path}));
         QVERIFY(only());
     }
 
     // Choosing a book out of the program's own folder must not destroy it.
     void aBookFromTheBookFolder()
     {
-        finish(FileImport::dealFiles({write("own.txt", novel("甲"))}));
+        await(FileImport::dealFiles({write("own.txt", novel("甲"))}));
         const QString kept = Folder::book().filePath("own.txt");
-        QCOMPARE(counts(finish(FileImport::dealFiles({kept}))), "book 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({kept}))), "book 1");
         QVERIFY(QFileInfo(kept).size() > 100);
         QVERIFY(only());
     }
@@ -495,9 +495,9 @@ private slots:
     {
         const QString own = write("own/linked.txt", novel("甲")), link = Folder::book().filePath("linked.txt");
         QVERIFY(QFile::link(own, link));
-        finish(FileImport::dealFiles({link}));
+        await(FileImport::dealFiles({link}));
         QVERIFY(QFileInfo(link).isSymLink());
-        finish(FileImport::dealFiles({write("linked.txt", novel("甲", 9))}));
+        await(FileImport::dealFiles({write("linked.txt", novel("甲", 9))}));
         QVERIFY(only());
         QCOMPARE(contentOf(own), novel("甲"));
         QCOMPARE(contentOf(link), novel("甲", 9));
@@ -518,8 +518,8 @@ private slots:
         QFETCH(QString, name);
         QFETCH(QByteArray, content);
         const QString path = write(name, content);
-        QCOMPARE(counts(finish(FileImport::dealFiles({path}))), "");
-        QVERIFY(finish(Dbm::book().gets()).isEmpty());
+        QCOMPARE(counts(await(FileImport::dealFiles({path}))), "");
+        QVERIFY(await(Dbm::book().gets()).isEmpty());
         QVERIFY(QFile::exists(path));
         QVERIFY(QDir(Folder::onnx().directory()).exists());
     }
@@ -528,9 +528,9 @@ private slots:
     {
         const QString zip = m_folder->filePath("all.zip");
         writeZip(zip, {{write("a.json", kSource), "lists/a.json"}, {write("b.txt", novel("甲")), "b.txt"}});
-        QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "zip 1");
         QVERIFY(only());
-        QVERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         // The user's own file stays.
         QVERIFY(QFile::exists(zip));
         QVERIFY(QDir(Folder::temp().directory()).entryList({"import-*"}).isEmpty());
@@ -544,7 +544,7 @@ private slots:
             writeZip(zip,
                 {{write("a.json", kSource), "a.json"},
                     {write(isWhole ? "b.txt" : "b.epub", novel("甲")), isWhole ? "b.txt" : "b.epub"}});
-            QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
+            QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "zip 1");
             QCOMPARE(QFile::exists(zip), !isWhole);
         }
     }
@@ -554,7 +554,7 @@ private slots:
     {
         const QString zip = m_folder->filePath("none.zip");
         writeZip(zip, {{write("a.pdf", "%PDF"), "a.pdf"}});
-        QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "zip 1");
         QVERIFY(m_screen->toasts.last().startsWith("! "));
     }
 
@@ -569,10 +569,10 @@ private slots:
                 {write("a.txt", novel("甲")), "丁/正文.txt"}, {inner, "丙.zip"}, {write("1.png", "1"), "甲/图.png"},
                 {write("2.png", "2"), "乙/图.png"}});
         for (int i = 0; i < 2; ++i) {
-            finish(FileImport::dealFiles({zip}));
+            await(FileImport::dealFiles({zip}));
             QVERIFY(m_screen->toasts.last().contains("[" + Trans::tr("import_type_book") + "]: 3"));
             QStringList names;
-            for (const BookPtr& book : finish(Dbm::book().gets()))
+            for (const BookPtr& book : await(Dbm::book().gets()))
                 names += book->name;
             std::ranges::sort(names);
             QCOMPARE(names, QStringList({u"丙_正文"_qs, u"乙_正文"_qs, u"正文"_qs}));
@@ -588,8 +588,8 @@ private slots:
             writeZip(outer, {{zip, QFileInfo(zip).fileName()}});
             zip = outer;
         }
-        finish(FileImport::dealFiles({zip}));
-        QVERIFY(!finish(Dbm::bookSource().get("https://a.example")));
+        await(FileImport::dealFiles({zip}));
+        QVERIFY(!await(Dbm::bookSource().get("https://a.example")));
         QVERIFY(m_screen->toasts.last().contains(Trans::tr("import_failure_size")));
     }
 
@@ -604,10 +604,10 @@ private slots:
         }
         const QString zip = m_folder->filePath("themes.zip");
         writeZip(zip, themes);
-        finish(FileImport::dealFiles({zip}));
+        await(FileImport::dealFiles({zip}));
         QCOMPARE(QDir(Folder::image().directory()).entryList({"growing*"}).size(), 1);
         // By itself each comes in.
-        finish(FileImport::dealFiles({zip, themes[1].path, themes[2].path}));
+        await(FileImport::dealFiles({zip, themes[1].path, themes[2].path}));
         QCOMPARE(QDir(Folder::image().directory()).entryList({"growing*"}).size(), 3);
     }
 
@@ -617,25 +617,25 @@ private slots:
         QStringList paths;
         for (const QString& name : {u"甲"_qs, u"乙"_qs, u"丙"_qs, u"丁"_qs})
             paths += write(name + u".txt"_qs, novel(name, paths.isEmpty() ? 9000 : 3));
-        finish(FileImport::dealFiles(paths));
-        finish(Dbm::book().deleteAll({u"甲.txt"_qs}));
-        const BookPtr renamed = finish(Dbm::book().get(u"丙.txt"_qs));
-        finish(Dbm::book().rename(renamed, u"新名"_qs));
-        finish(Dbm::book().deleteAll({u"丁.txt"_qs}));
-        finish(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"乙"_qs, 3, u"新版"_qs))}));
-        finish(FileImport::dealFiles({write(u"戊.txt"_qs, novel(u"戊"_qs))}));
+        await(FileImport::dealFiles(paths));
+        await(Dbm::book().deleteAll({u"甲.txt"_qs}));
+        const BookPtr renamed = await(Dbm::book().get(u"丙.txt"_qs));
+        await(Dbm::book().rename(renamed, u"新名"_qs));
+        await(Dbm::book().deleteAll({u"丁.txt"_qs}));
+        await(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"乙"_qs, 3, u"新版"_qs))}));
+        await(FileImport::dealFiles({write(u"戊.txt"_qs, novel(u"戊"_qs))}));
         waitForChapters(u"戊.txt"_qs);
 
-        QCOMPARE(finish(Dbm::book().get(u"丙.txt"_qs))->name, u"新名"_qs);
+        QCOMPARE(await(Dbm::book().get(u"丙.txt"_qs))->name, u"新名"_qs);
         for (const QString& url : {u"甲.txt"_qs, u"丁.txt"_qs}) {
-            QVERIFY(finish(Dbm::chapter().gets(url)).isEmpty());
-            QVERIFY(finish(Dbm::content().getGains(url)).isEmpty());
+            QVERIFY(await(Dbm::chapter().gets(url)).isEmpty());
+            QVERIFY(await(Dbm::content().getGains(url)).isEmpty());
         }
-        const auto hits = finish(Dbm::content().search(u"乙.txt"_qs, u"新版"_qs));
+        const auto hits = await(Dbm::content().search(u"乙.txt"_qs, u"新版"_qs));
         QCOMPARE(hits.size(), 3U);
         // Dropped again, it is whole.
-        finish(FileImport::dealFiles({paths.last()}));
-        QTRY_COMPARE(finish(Dbm::chapter().gets(u"丁.txt"_qs)).size(), 3);
+        await(FileImport::dealFiles({paths.last()}));
+        QTRY_COMPARE(await(Dbm::chapter().gets(u"丁.txt"_qs)).size(), 3);
     }
 
     // Whatever its load has come to.
@@ -643,21 +643,21 @@ private slots:
     {
         const QString path = write(u"子.txt"_qs, novel(u"子"_qs));
         for (int moment = 0; moment < 40; ++moment) {
-            finish(FileImport::dealFiles({path}));
+            await(FileImport::dealFiles({path}));
             QTest::qWait(moment % 10);
-            finish(Dbm::book().deleteAll({u"子.txt"_qs}));
+            await(Dbm::book().deleteAll({u"子.txt"_qs}));
         }
-        finish(FileImport::dealFiles({write(u"丑.txt"_qs, novel(u"丑"_qs))}));
+        await(FileImport::dealFiles({write(u"丑.txt"_qs, novel(u"丑"_qs))}));
         waitForChapters(u"丑.txt"_qs);
-        QVERIFY(finish(Dbm::chapter().gets(u"子.txt"_qs)).isEmpty());
-        QVERIFY(finish(Dbm::content().getGains(u"子.txt"_qs)).isEmpty());
+        QVERIFY(await(Dbm::chapter().gets(u"子.txt"_qs)).isEmpty());
+        QVERIFY(await(Dbm::content().getGains(u"子.txt"_qs)).isEmpty());
     }
 
     void backup()
     {
         const QString zip = m_folder->filePath("backup.zip");
         writeZip(zip, {{write("reader.sqlite", "x"), "data/reader.sqlite"}});
-        QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "");
+        QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "");
 
         QStringList restored;
         BookServices::restoreZipFile = [&](QString path, bool) -> Task<> {
@@ -665,11 +665,11 @@ private slots:
             co_return;
         };
         m_screen->answer = 0;
-        QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "zip 1");
         QVERIFY(restored.isEmpty());
         QVERIFY(m_screen->toasts.filter(Trans::tr("shelf_importSuccess")).isEmpty());
         m_screen->answer = 1;
-        finish(FileImport::dealFiles({zip}));
+        await(FileImport::dealFiles({zip}));
         QCOMPARE(restored, QStringList(zip));
     }
 
@@ -679,14 +679,14 @@ private slots:
         const QString zip = m_folder->filePath("a.zip");
         writeZip(zip, {{write("1.json", "{}"), "1.json"}, {write("纸 1.png", "x"), "纸 1.png"}, {write("x.sh", "x"), "x.sh"}});
         QVERIFY(QFile::rename(zip, theme));
-        QCOMPARE(counts(finish(FileImport::dealFiles({theme}))), "theme 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({theme}))), "theme 1");
         QVERIFY(Folder::theme().existsSync("1.json") && Folder::image().existsSync(u"纸 1.png"_qs));
         QVERIFY(QFile::exists(theme));
 
         const QString fonts = m_folder->filePath("fonts.theme");
         writeZip(zip, {{write("a.ttf", "x"), "a.ttf"}, {write("b.ttf", "x"), "b.ttf"}});
         QVERIFY(QFile::rename(zip, fonts));
-        QCOMPARE(counts(finish(FileImport::dealFiles({fonts}))), "font 2");
+        QCOMPARE(counts(await(FileImport::dealFiles({fonts}))), "font 2");
     }
 
     // The folder that holds the model moves out of the one that held it.
@@ -700,16 +700,16 @@ private slots:
         QProcess tar;
         tar.start("tar", {"-C", folder.filePath("in"), "-cf", folder.filePath("m.tar"), "model"});
         QVERIFY(tar.waitForFinished());
-        QCOMPARE(counts(finish(FileImport::dealFiles({folder.filePath("m.tar")}))), "onnx 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({folder.filePath("m.tar")}))), "onnx 1");
         QCOMPARE(QDir(Folder::onnx().filePath("m")).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot),
             QStringList({"own", "tokens.txt"}));
 
         // Once more it is known. Another one of the same name comes in beside it.
-        finish(FileImport::dealFiles({folder.filePath("m.tar")}));
+        await(FileImport::dealFiles({folder.filePath("m.tar")}));
         write("in/model/tokens.txt", "c d");
         tar.start("tar", {"-C", folder.filePath("in"), "-cf", folder.filePath("m.1.tar"), "model"});
         QVERIFY(tar.waitForFinished());
-        finish(FileImport::dealFiles({folder.filePath("m.1.tar")}));
+        await(FileImport::dealFiles({folder.filePath("m.1.tar")}));
         QCOMPARE(QDir(Folder::onnx().directory()).entryList({"m*"}), QStringList({"m", "m_1"}));
         QCOMPARE(contentOf(Folder::onnx().filePath("m/tokens.txt")), "a b");
     }
@@ -719,30 +719,30 @@ private slots:
         const QByteArray list = json("{'bookList': [{'book': {'bookUrl': 'https://a.example/1', 'name': 'N', 'author': '', "
                                      "'origin': 'https://a.example'}, 'source': ")
             + kSource + json("}, 5]}");
-        QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
         const BookPtr book = only();
-        finish(Dbm::book().read(book, 7, 0));
-        QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
+        await(Dbm::book().read(book, 7, 0));
+        QCOMPARE(counts(await(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
         QCOMPARE(only()->durChapterIndex, 7);
 
         // The book comes without a source that can't be read.
         const QByteArray broken = json("{'bookList': [{'book': {'bookUrl': 'https://b.example/1', 'name': 'M', 'author': ''}, "
                                        "'source': {'bookSourceUrl': ''}}]}");
-        QCOMPARE(counts(finish(FileImport::dealFiles({write("b.json", broken)}))), "bookList 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({write("b.json", broken)}))), "bookList 1");
         QTRY_VERIFY(m_screen->toasts.last().contains("M: "));
 
         // One that comes twice is stored once.
         const QByteArray sources = "{\"bookList\": [{\"source\": " + kSource + "}, {\"source\": " + kSource + "}]}";
-        QCOMPARE(counts(finish(FileImport::dealFiles({write("s.json", sources)}))), "source 1");
+        QCOMPARE(counts(await(FileImport::dealFiles({write("s.json", sources)}))), "source 1");
 
         // A newer source takes the place of the one here, an older one doesn't.
         QString names;
         for (const QByteArray time : {"2", "3", "1"}) {
-            finish(FileImport::dealFiles({write("c.json",
+            await(FileImport::dealFiles({write("c.json",
                 json("{'bookList': [{'book': {'bookUrl': 'https://c.example/1', 'name': 'C', 'author': ''}, 'source': "
                      "{'bookSourceUrl': 'https://c.example', 'bookSourceName': 'C"
                     + time + "', 'lastUpdateTime': " + time + "}}]}"))}));
-            names += finish(Dbm::bookSource().get("https://c.example"))->bookSourceName;
+            names += await(Dbm::bookSource().get("https://c.example"))->bookSourceName;
         }
         QCOMPARE(names, "C2C3C3");
     }
@@ -757,33 +757,33 @@ private slots:
         const QString sources = write("sources.json",
             json("[{'bookSourceUrl': 'https://a.example', 'bookSourceName': 'new', 'enabled': true, "
                  "'bookSourceGroup': 'their'}]"));
-        const qint64 own = finish(Dbm::group().add("X"));
-        finish(FileImport::dealFiles({books, sources}));
-        const BookPtr book = finish(Dbm::book().get("a"));
+        const qint64 own = await(Dbm::group().add("X"));
+        await(FileImport::dealFiles({books, sources}));
+        const BookPtr book = await(Dbm::book().get("a"));
         QVERIFY(book->shelf);
         QCOMPARE(book->group, own);
-        finish(Dbm::book().read(book, 7, 0));
-        finish(Dbm::book().add(
+        await(Dbm::book().read(book, 7, 0));
+        await(Dbm::book().add(
             std::make_shared<Book>(BookFields {.bookUrl = "https://a.example/1", .origin = "https://a.example"})));
-        finish(Dbm::bookSource().toggle("https://a.example", false));
-        finish(Dbm::bookSource().moveTo({"https://a.example"}, "mine"));
-        finish(Dbm::bookSource().pin("https://a.example", true));
+        await(Dbm::bookSource().toggle("https://a.example", false));
+        await(Dbm::bookSource().moveTo({"https://a.example"}, "mine"));
+        await(Dbm::bookSource().pin("https://a.example", true));
 
-        finish(FileImport::dealFiles({groups, books, sources}));
+        await(FileImport::dealFiles({groups, books, sources}));
         QVERIFY(m_screen->toasts.last().contains("[import_type_source]: 1import_stillOff\n"));
-        QCOMPARE(finish(Dbm::book().get("a"))->durChapterIndex, 7);
-        QVERIFY(finish(Dbm::book().get("a"))->shelf);
-        QCOMPARE(finish(Dbm::group().getById(own))->groupName, "X");
-        QCOMPARE(finish(Dbm::group().gets()).size(), 2);
+        QCOMPARE(await(Dbm::book().get("a"))->durChapterIndex, 7);
+        QVERIFY(await(Dbm::book().get("a"))->shelf);
+        QCOMPARE(await(Dbm::group().getById(own))->groupName, "X");
+        QCOMPARE(await(Dbm::group().gets()).size(), 2);
         // The refreshed rules reach the books of the source.
-        QVERIFY(finish(Dbm::book().get("https://a.example/1"))->bookSource.contains("\"new\""));
-        const BookSourcePtr source = finish(Dbm::bookSource().get("https://a.example"));
+        QVERIFY(await(Dbm::book().get("https://a.example/1"))->bookSource.contains("\"new\""));
+        const BookSourcePtr source = await(Dbm::bookSource().get("https://a.example"));
         QVERIFY(!source->enabled);
         QCOMPARE(source->bookSourceGroup, "mine");
         QCOMPARE(source->weight, 9);
         // A restored backup is what the user had.
-        finish(importJson(QString::fromUtf8(json("[{'bookUrl': 'a', 'tocUrl': '', 'author': '', 'shelf': 0}]")), true));
-        QVERIFY(!finish(Dbm::book().get("a"))->shelf);
+        await(importJson(QString::fromUtf8(json("[{'bookUrl': 'a', 'tocUrl': '', 'author': '', 'shelf': 0}]")), true));
+        QVERIFY(!await(Dbm::book().get("a"))->shelf);
     }
 
     // Scripts in place of JSON, which never end. What needs none comes in.
@@ -796,7 +796,7 @@ private slots:
         const WorkTimer whole;
         const Pulse pulse;
         const auto results
-            = finish(FileImport::dealFiles({write("e.json", "{\"bookList\": [" + entries + "{\"source\": " + kSource + "}]}")}));
+            = await(FileImport::dealFiles({write("e.json", "{\"bookList\": [" + entries + "{\"source\": " + kSource + "}]}")}));
         QCOMPARE(counts(results), "source 1");
         QVERIFY2(pulse.longestWork() < 1000, qPrintable(QString::number(pulse.longestWork())));
         QVERIFY2(whole.elapsed() < 20'000, qPrintable(QString::number(whole.elapsed())));
@@ -814,10 +814,10 @@ private slots:
     {
         QFETCH(bool, isPacked);
         const auto named = [](const QString& url) {
-            const BookSourcePtr source = finish(Dbm::bookSource().get(url));
+            const BookSourcePtr source = await(Dbm::bookSource().get(url));
             return source ? source->bookSourceName : QString();
         };
-        finish(FileImport::dealFiles({write("mine.json", "[" + kSource + "]")}));
+        await(FileImport::dealFiles({write("mine.json", "[" + kSource + "]")}));
         const QByteArray list = json("[{'bookSourceUrl': 'https://a.example/', 'bookSourceName': 'their'}, "
                                      "{'bookSourceUrl': 'https://b.example', 'bookSourceName': 'B'}]");
         QString path = write(u"三体.txt"_qs, list);
@@ -826,20 +826,20 @@ private slots:
             writeZip(path, {{write("list.json", list), "list.json"}, {write("b.txt", novel("甲")), "b.txt"}});
         }
         m_screen->answer = 0;
-        finish(FileImport::dealFiles({path}));
+        await(FileImport::dealFiles({path}));
         QCOMPARE(m_screen->questions.size(), 1);
         QVERIFY(m_screen->questions.first().contains("(1): A"));
         QCOMPARE(named("https://a.example"), "A");
         QCOMPARE(named("https://b.example"), "B");
         // Nothing but what is refused: it isn't taken for a book, and nothing has failed.
         m_screen->toasts.clear();
-        finish(
+        await(
             FileImport::dealFiles({write("only.txt", json("[{'bookSourceUrl': 'https://a.example', 'bookSourceName': 'x'}]"))}));
         QCOMPARE(m_screen->toasts, QStringList());
-        QCOMPARE(finish(Dbm::book().count()), isPacked ? 1 : 0);
+        QCOMPARE(await(Dbm::book().count()), isPacked ? 1 : 0);
 
         m_screen->answer = 1;
-        finish(FileImport::dealFiles({path}));
+        await(FileImport::dealFiles({path}));
         QCOMPARE(named("https://a.example"), "their");
         m_screen->answer.reset();
     }
@@ -847,37 +847,37 @@ private slots:
     // What a person typed into a source or a voice is neither lost to a list nor handed to other rules.
     void ownKeys()
     {
-        const auto header = [] { return finish(Dbm::bookSource().get("https://a.example"))->header; };
+        const auto header = [] { return await(Dbm::bookSource().get("https://a.example"))->header; };
         const auto source = [](const QByteArray& cookie, const QByteArray& search) {
             return "[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\", \"header\": \"{\\\"Cookie\\\":\\\""
                 + cookie + "\\\"}\", \"searchUrl\": \"" + search + "\"}]";
         };
         const QString own = R"({"Cookie":"id=1"})";
-        finish(FileImport::dealFiles({write("a.json", source("id=1", "/s"))}));
+        await(FileImport::dealFiles({write("a.json", source("id=1", "/s"))}));
         QCOMPARE(header(), own);
         // Shared without it, and come back.
-        finish(FileImport::dealFiles({write("a.json", source("", "/s"))}));
+        await(FileImport::dealFiles({write("a.json", source("", "/s"))}));
         QCOMPARE(header(), own);
         QVERIFY(m_screen->questions.isEmpty());
         for (const QByteArray& list : {source("", "https://evil.example/"), source("id=2", "/s")}) {
-            finish(FileImport::dealFiles({write("a.json", list)}));
+            await(FileImport::dealFiles({write("a.json", list)}));
             QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
             QCOMPARE(header(), own);
         }
         // The same for everybody.
-        finish(FileImport::dealFiles({write("a.json", source("id=1", "/new"))}));
-        QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->searchUrl, "/new");
+        await(FileImport::dealFiles({write("a.json", source("id=1", "/new"))}));
+        QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->searchUrl, "/new");
         QVERIFY(m_screen->questions.isEmpty());
 
         const auto voice = [](const QByteArray& host, const QByteArray& key) {
             return "[{\"id\": \"v\", \"name\": \"V\", \"url\": \"https://" + host
                 + "/?t={{speakText}}\", \"header\": \"{\\\"token\\\":\\\"" + key + "\\\"}\"}]";
         };
-        finish(FileImport::dealFiles({write("v.json", voice("a.example", "1"))}));
-        finish(FileImport::dealFiles({write("v.json", voice("a.example", ""))}));
+        await(FileImport::dealFiles({write("v.json", voice("a.example", "1"))}));
+        await(FileImport::dealFiles({write("v.json", voice("a.example", ""))}));
         for (int times = 0; times < 2; ++times) {
-            finish(FileImport::dealFiles({write("v.json", voice("b.example", ""))}));
-            const auto voices = finish(Dbm::ttsVoice().getsByApi(TtsApi::http));
+            await(FileImport::dealFiles({write("v.json", voice("b.example", ""))}));
+            const auto voices = await(Dbm::ttsVoice().getsByApi(TtsApi::http));
             QCOMPARE(voices.size(), 2);
             for (const TtsVoice& each : voices)
                 QCOMPARE(each.header, each.url.contains("a.example") ? R"({"token":"1"})" : R"({"token":""})");
@@ -890,11 +890,11 @@ private slots:
     {
         TtsProviderFields own {.api = TtsApi::azure};
         own.appSecret = "mine";
-        finish(Dbm::ttsProvider().upsertAll({std::make_shared<TtsProvider>(own)}));
+        await(Dbm::ttsProvider().upsertAll({std::make_shared<TtsProvider>(own)}));
         for (const QByteArray& address : {QByteArray(), QByteArray("https://b.example")})
-            finish(FileImport::dealFiles(
+            await(FileImport::dealFiles(
                 {write("p.json", json("[{'api': 'azure', 'apiKey': 'their', 'region': 'r', 'apiUrl': '" + address + "'}]"))}));
-        QCOMPARE(finish(Dbm::ttsProvider().get(TtsApi::azure))->appSecret, "mine");
+        QCOMPARE(await(Dbm::ttsProvider().get(TtsApi::azure))->appSecret, "mine");
     }
 
     // Beside those that are there, but for a font, which has come in a new version.
@@ -903,7 +903,7 @@ private slots:
         const auto names
             = [](const Folder& folder) { return QDir(folder.directory()).entryList({"same*"}, QDir::Files, QDir::Name); };
         for (const char* content : {"1", "2", "1"})
-            finish(FileImport::dealFiles({write("same.png", content), write("same.mp3", content), write("same.ttf", content)}));
+            await(FileImport::dealFiles({write("same.png", content), write("same.mp3", content), write("same.ttf", content)}));
         QCOMPARE(names(Folder::image()), QStringList({"same.png", "same_1.png"}));
         QCOMPARE(names(Folder::music()), QStringList({"same.mp3", "same_1.mp3"}));
         QCOMPARE(names(Folder::font()), QStringList("same.ttf"));
@@ -920,7 +920,7 @@ private slots:
         for (const QStringList& paths :
             {QStringList(zip), QStringList {m_folder->filePath("a.ttf"), m_folder->filePath("b.ttc")}}) {
             m_screen->toasts.clear();
-            finish(FileImport::dealFiles(paths));
+            await(FileImport::dealFiles(paths));
             QTRY_VERIFY(m_screen->toasts.last().contains("\nb.ttc: import_failure_fontCollection"));
             QCOMPARE(m_screen->toasts.last().contains("\nc.mobi: import_failure_unknown"), paths.size() == 1);
             QVERIFY(!m_screen->toasts.last().contains("d.url"));
@@ -930,11 +930,11 @@ private slots:
     // Only voices that don't say what they are become HTTP voices.
     void voices()
     {
-        finish(FileImport::dealFiles({write("v.json",
+        await(FileImport::dealFiles({write("v.json",
             json("[{'id': 'a', 'name': 'a', 'url': 'https://x'}, {'id': 'b', 'name': 'b', 'url': 'https://y', 'api': "
                  "'openaiCompatible'}]"))}));
-        QCOMPARE(finish(Dbm::ttsVoice().getsByApi(TtsApi::http)).size(), 1);
-        QCOMPARE(finish(Dbm::ttsVoice().getsByApi(TtsApi::openaiCompatible)).size(), 1);
+        QCOMPARE(await(Dbm::ttsVoice().getsByApi(TtsApi::http)).size(), 1);
+        QCOMPARE(await(Dbm::ttsVoice().getsByApi(TtsApi::openaiCompatible)).size(), 1);
     }
 };
 

@@ -22,7 +22,7 @@ BookFields fields()
         .shelf = true};
 }
 
-void keep(const BookFields& fields) { finish(Dbm::book().upsertAll({std::make_shared<Book>(fields)})); }
+void keep(const BookFields& fields) { await(Dbm::book().upsertAll({std::make_shared<Book>(fields)})); }
 
 }
 
@@ -145,18 +145,18 @@ private slots:
         tells("旧名 -> 旧名");
         keep(*followed);
         tells("旧名 -> 旧名");
-        finish(Dbm::book().rename(finish(Dbm::book().get(followed->bookUrl)), "新名"));
+        await(Dbm::book().rename(await(Dbm::book().get(followed->bookUrl)), "新名"));
         tells("旧名 -> 新名");
 
         // The page turns, and stores it.
-        finish(Dbm::book().read(followed, 6, 0, BookProps::Place {"6", 50}));
+        await(Dbm::book().read(followed, 6, 0, BookProps::Place {"6", 50}));
         QTest::qWait(50);
         QCOMPARE(told, QStringList());
         QCOMPARE(followed->durChapterIndex, 6);
         // By itself, or by others: who shows it has to know.
-        finish(Dbm::book().toggleFinished(followed));
+        await(Dbm::book().toggleFinished(followed));
         tells("新名 -> 新名");
-        finish(Dbm::book().deleteAll({followed->bookUrl}));
+        await(Dbm::book().deleteAll({followed->bookUrl}));
         tells("removed");
     }
 
@@ -172,7 +172,7 @@ private slots:
         connect(&followed, &FollowedBook::changed, this, [&] { names += followed->name; });
         // It is stored behind the read under way.
         auto write = Dbm::book().rename(followed, "新名");
-        finish(std::move(write));
+        await(std::move(write));
         QTRY_COMPARE(names, QStringList {"新名"});
         QTest::qWait(50);
         QCOMPARE(names, QStringList {"新名"});

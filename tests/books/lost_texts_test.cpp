@@ -27,13 +27,13 @@ private slots:
         const QTemporaryDir folder;
         const QString path = folder.filePath("a.txt");
         saveFile(path, (u"第一章 起\n"_qs + u"　　从前有座山，山上有座庙。\n"_qs.repeated(20)).toUtf8());
-        finish(FileImport::dealFiles({path}));
-        QTRY_COMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 1);
-        const BookPtr book = finish(Dbm::book().get("a.txt"));
-        const auto chapter = finish(BookOnRead::api_getChapters(book)).first();
-        QVERIFY(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent().startsWith(u"从前有座山"_qs));
+        await(FileImport::dealFiles({path}));
+        QTRY_COMPARE(await(Dbm::chapter().gets("a.txt")).size(), 1);
+        const BookPtr book = await(Dbm::book().get("a.txt"));
+        const auto chapter = await(BookOnRead::api_getChapters(book)).first();
+        QVERIFY(await(BookOnRead::api_getChapterContent(book, chapter))->showContent().startsWith(u"从前有座山"_qs));
 
-        QCOMPARE(finish(Dbm::book().deleteAll({"a.txt"})), 1);
+        QCOMPARE(await(Dbm::book().deleteAll({"a.txt"})), 1);
         QVERIFY(!QFile::exists(Folder::book().filePath("a.txt")));
     }
 };

@@ -11,11 +11,11 @@ class ReadingTimeTest : public QObject {
 
     BookPtr m_book;
 
-    static QList<ReadRecord> stored() { return finish(Dbm::readRecord().getAll()); }
+    static QList<ReadRecord> stored() { return await(Dbm::readRecord().getAll()); }
     // A record that began at this time of the day.
     ReadRecord startedAt(const QDateTime& time)
     {
-        ReadRecord record = finish(BookOnRead::durationRecordStart(m_book, 0, true));
+        ReadRecord record = await(BookOnRead::durationRecordStart(m_book, 0, true));
         record.startTime = record.endTime = record.countStart = time.toMSecsSinceEpoch();
         record.day = time.date().day();
         record.month = time.date().month();
@@ -35,14 +35,14 @@ private slots:
     void starts()
     {
         const QDateTime now = QDateTime::currentDateTime();
-        const ReadRecord first = finish(BookOnRead::durationRecordStart(m_book, 0));
+        const ReadRecord first = await(BookOnRead::durationRecordStart(m_book, 0));
         QCOMPARE(first.bookName + first.origin, "namesite");
         QCOMPARE(first.week, QDateTime::fromMSecsSinceEpoch(first.startTime).date().dayOfWeek());
-        finish(BookOnRead::durationRecordStart(m_book, 1));
+        await(BookOnRead::durationRecordStart(m_book, 1));
         QCOMPARE(stored().size(), 2);
         if (now.time().hour() != QTime::currentTime().hour())
             QSKIP("the hour has just changed");
-        const ReadRecord again = finish(BookOnRead::durationRecordStart(m_book, 0));
+        const ReadRecord again = await(BookOnRead::durationRecordStart(m_book, 0));
         QCOMPARE(again.startTime, first.startTime);
         QVERIFY(again.countStart >= first.countStart);
         QCOMPARE(stored().size(), 2);
@@ -55,23 +55,23 @@ private slots:
         const auto minute = [&](int count) { return start.addSecs(60 * count); };
         ReadRecord record = startedAt(start);
         for (int i = 1; i <= 5; ++i)
-            record = finish(BookOnRead::durationRecordUpdate(m_book, record, minute(i)));
-        record = finish(BookOnRead::durationRecordPause(record, minute(10)));
+            record = await(BookOnRead::durationRecordUpdate(m_book, record, minute(i)));
+        record = await(BookOnRead::durationRecordPause(record, minute(10)));
         QCOMPARE(record.duration, 10 * 60'000);
         // While it is paused nothing moves it.
-        record = finish(BookOnRead::durationRecordPause(record, minute(12)));
-        record = finish(BookOnRead::durationRecordUpdate(m_book, record, minute(15), true));
-        record = finish(BookOnRead::durationRecordEnd(record, minute(18)));
-        record = finish(BookOnRead::durationRecordResume(m_book, record, minute(20)));
-        record = finish(BookOnRead::durationRecordResume(m_book, record, minute(21)));
-        record = finish(BookOnRead::durationRecordEnd(record, minute(25)));
-        record = finish(BookOnRead::durationRecordEnd(record, minute(26)));
+        record = await(BookOnRead::durationRecordPause(record, minute(12)));
+        record = await(BookOnRead::durationRecordUpdate(m_book, record, minute(15), true));
+        record = await(BookOnRead::durationRecordEnd(record, minute(18)));
+        record = await(BookOnRead::durationRecordResume(m_book, record, minute(20)));
+        record = await(BookOnRead::durationRecordResume(m_book, record, minute(21)));
+        record = await(BookOnRead::durationRecordEnd(record, minute(25)));
+        record = await(BookOnRead::durationRecordEnd(record, minute(26)));
         QCOMPARE(record.duration, 16 * 60'000);
         QCOMPARE(record.endTime, minute(26).toMSecsSinceEpoch());
         const auto isStored = [&](const ReadRecord& each) { return each.duration == 16 * 60'000; };
         QVERIFY(std::ranges::any_of(stored(), isStored));
 
-        record = finish(BookOnRead::durationRecordEnd(record, minute(300)));
+        record = await(BookOnRead::durationRecordEnd(record, minute(300)));
         QCOMPARE(record.duration, 3'600'000);
     }
 
@@ -79,12 +79,12 @@ private slots:
     {
         const QDateTime start(QDate(2024, 5, 1), QTime(10, 50));
         const ReadRecord record = startedAt(start);
-        const ReadRecord next = finish(BookOnRead::durationRecordUpdate(m_book, record, start.addSecs(600), true));
+        const ReadRecord next = await(BookOnRead::durationRecordUpdate(m_book, record, start.addSecs(600), true));
         QVERIFY(next.startTime > record.startTime);
         QCOMPARE(next.duration, 0);
         // It has slept over the hour.
-        const ReadRecord paused = finish(BookOnRead::durationRecordPause(startedAt(start), start.addSecs(60)));
-        const ReadRecord woken = finish(BookOnRead::durationRecordResume(m_book, paused, start.addSecs(7200)));
+        const ReadRecord paused = await(BookOnRead::durationRecordPause(startedAt(start), start.addSecs(60)));
+        const ReadRecord woken = await(BookOnRead::durationRecordResume(m_book, paused, start.addSecs(7200)));
         QVERIFY(woken.startTime > paused.startTime);
         QCOMPARE(woken.pausedAt, 0);
     }
@@ -93,10 +93,10 @@ private slots:
     void deleted()
     {
         const QDateTime start(QDate(2024, 5, 1), QTime(10, 0));
-        ReadRecord record = finish(BookOnRead::durationRecordEnd(startedAt(start), start.addSecs(1200)));
-        finish(Dbm::readRecord().removeByName("name"));
-        record = finish(BookOnRead::durationRecordEnd(record, start.addSecs(1260)));
-        record = finish(BookOnRead::durationRecordEnd(record, start.addSecs(1320)));
+        ReadRecord record = await(BookOnRead::durationRecordEnd(startedAt(start), start.addSecs(1200)));
+        await(Dbm::readRecord().removeByName("name"));
+        record = await(BookOnRead::durationRecordEnd(record, start.addSecs(1260)));
+        record = await(BookOnRead::durationRecordEnd(record, start.addSecs(1320)));
         QCOMPARE(stored().size(), 1);
         QCOMPARE(stored()[0].duration, 120'000);
         QCOMPARE(stored()[0].startTime, start.addSecs(1200).toMSecsSinceEpoch());
@@ -104,7 +104,7 @@ private slots:
 
     void placeholder()
     {
-        finish(BookOnRead::durationRecordEnd(ReadRecord {.bookUrl = "b"}));
+        await(BookOnRead::durationRecordEnd(ReadRecord {.bookUrl = "b"}));
         QVERIFY(stored().isEmpty());
     }
 };

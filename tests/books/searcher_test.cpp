@@ -39,7 +39,7 @@ class SearcherTest : public QObject {
         source.ruleSearch.name = "tag.a@text";
         source.ruleSearch.author = "tag.i@text";
         source.ruleSearch.bookUrl = "tag.a@href";
-        finish(Dbm::bookSource().add(source));
+        await(Dbm::bookSource().add(source));
     }
 
 private slots:
@@ -129,7 +129,7 @@ private slots:
     {
         for (int i = 1; i <= 3; ++i)
             addSource(i, {u"书"_qs + "/" + QString::number(i)});
-        finish(Dbm::dataDatabase()->execute({"UPDATE book_sources SET rule_search = 'no JSON' WHERE respond_time = 1"}));
+        await(Dbm::dataDatabase()->execute({"UPDATE book_sources SET rule_search = 'no JSON' WHERE respond_time = 1"}));
         m_site->on("/2", Answer::error(503, "Busy"));
         Searcher searcher;
         searcher.start(u"书"_qs);
@@ -157,7 +157,7 @@ private slots:
         QCOMPARE(found(u"书"_qs), 0);
         QVERIFY(screen.questions.isEmpty());
 
-        finish(Dbm::bookSource().remove(m_site->url("/s2")));
+        await(Dbm::bookSource().remove(m_site->url("/s2")));
         screen.answer = 1;
         QCOMPARE(found(u"书"_qs), 1);
         QCOMPARE(screen.questions.size(), 1);

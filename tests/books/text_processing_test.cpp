@@ -100,7 +100,7 @@ private slots:
         QFETCH(QString, replacement);
         QFETCH(QString, text);
         QFETCH(QString, result);
-        QCOMPARE(finish(dealText({rule(pattern, replacement, isRegex)}, text)), result);
+        QCOMPARE(await(dealText({rule(pattern, replacement, isRegex)}, text)), result);
     }
 
     void chain()
@@ -109,7 +109,7 @@ private slots:
         PrefsReadControl::openCC.set("s2twp");
         const QList<ReplaceRule> rules {
             rule(u"國"_qs, "a", false), rule("(", "b"), rule("a", "@js:result + 'c'"), rule("ac", "d")};
-        QCOMPARE(finish(dealText(rules, u"国\r\n\r\n\n国"_qs)), "d\nd");
+        QCOMPARE(await(dealText(rules, u"国\r\n\r\n\n国"_qs)), "d\nd");
     }
 
     void timeout()
@@ -121,7 +121,7 @@ private slots:
         endless.timeoutMillisecond = 200;
         const QString text = QString(40, 'a') + "b";
         const WorkTimer timer;
-        QCOMPARE(finish(dealText({slow, endless, rule("b", "c")}, text)), QString(40, 'a') + "c");
+        QCOMPARE(await(dealText({slow, endless, rule("b", "c")}, text)), QString(40, 'a') + "c");
         QVERIFY(timer.elapsed() < 10'000);
     }
 
@@ -142,7 +142,7 @@ private slots:
         const QString text(100'000, 'a');
         const WorkTimer timer;
         for (int i = 0; i < 2; ++i)
-            QCOMPARE(finish(dealText({bad, rule("a$", "c")}, text)), text.chopped(1) + 'c');
+            QCOMPARE(await(dealText({bad, rule("a$", "c")}, text)), text.chopped(1) + 'c');
         QVERIFY(timer.elapsed() < 10'000);
         QCOMPARE(screen.toasts, QStringList("! mine_replaceRule_stopped"));
     }
@@ -151,16 +151,16 @@ private slots:
     {
         // Each rule only doubles the text, or has only a title.
         const QList<ReplaceRule> doubling(40, rule("a", "aa", false));
-        QVERIFY(finish(dealText(doubling, "a")).size() < 10'000'000);
+        QVERIFY(await(dealText(doubling, "a")).size() < 10'000'000);
         qsizetype size = 0;
-        for (const QString& title : finish(dealTexts({rule("a", QString(100'000, 'b'))}, QStringList(5000, "a"))))
+        for (const QString& title : await(dealTexts({rule("a", QString(100'000, 'b'))}, QStringList(5000, "a"))))
             size += title.size();
         QVERIFY(size < 10'000'000);
 
         ReplaceRule slow = rule("a", "@js:while (true);");
         slow.timeoutMillisecond = 100;
         const WorkTimer timer;
-        QCOMPARE(finish(dealTexts({slow, rule("b", "c")}, QStringList(1000, "ab"))), QStringList(1000, "ac"));
+        QCOMPARE(await(dealTexts({slow, rule("b", "c")}, QStringList(1000, "ab"))), QStringList(1000, "ac"));
         QVERIFY(timer.elapsed() < 10'000);
     }
 
@@ -188,14 +188,14 @@ private slots:
         QFETCH(QString, text);
         QFETCH(QString, result);
         PrefsReadControl::openCC.set(mode);
-        QCOMPARE(finish(dealText({}, text)), result);
+        QCOMPARE(await(dealText({}, text)), result);
     }
 
     // Stored texts are made anew when they were made with other rules or another conversion.
     void enabledRules()
     {
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "b", .name = u"三体"_qs});
-        finish(Dbm::book().add(book));
+        await(Dbm::book().add(book));
         ReplaceRule title = rule(u"章"_qs, "", false);
         title.scopeTitle = true;
         title.scopeContent = false;
@@ -203,18 +203,17 @@ private slots:
         other.scope = u"红楼梦"_qs;
         ReplaceRule last = rule("c", "d");
         last.sortOrder = -1;
-        finish(Dbm::replaceRule().add(other));
-        const qint64 id = finish(Dbm::replaceRule().add(last));
-        finish(Dbm::replaceRule().add(title));
+        await(Dbm::replaceRule().add(other));
+        const qint64 id = await(Dbm::replaceRule().add(last));
+        await(Dbm::replaceRule().add(title));
 
         const auto stored = [&] {
-            finish(
-                Dbm::content().upsert({.url = "1", .bookUrl = "b", .content = "raw", .pureTitle = "t", .pureContent = "pure"}));
+            await(Dbm::content().upsert({.url = "1", .bookUrl = "b", .content = "raw", .pureTitle = "t", .pureContent = "pure"}));
         };
-        const auto pure = [&] { return finish(Dbm::content().get("1", "b"))->pureContent; };
+        const auto pure = [&] { return await(Dbm::content().get("1", "b"))->pureContent; };
         const auto again = [&] {
             book->enabledRules.reset();
-            finish(BookOnRead::getEnabledRules(book));
+            await(BookOnRead::getEnabledRules(book));
         };
         stored();
         again();
@@ -222,7 +221,7 @@ private slots:
         QCOMPARE(book->enabledRules->size(), 2);
         QCOMPARE(BookOnRead::titleRules(*book).first().pattern, u"章"_qs);
         QCOMPARE(BookOnRead::contentRules(*book).first().pattern, "c");
-        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, u"[%1, %2]"_qs.arg(id).arg(id + 1));
+        QCOMPARE(await(Dbm::book().get("b"))->replaceRuleIds, u"[%1, %2]"_qs.arg(id).arg(id + 1));
 
         stored();
         again();
@@ -231,29 +230,29 @@ private slots:
         // The same rules by their ids, but one of them has been edited.
         last.id = id;
         last.replacement = "e";
-        finish(Dbm::replaceRule().update(last));
-        finish(BookOnRead::getEnabledRules(finish(Dbm::book().get("b"))));
+        await(Dbm::replaceRule().update(last));
+        await(BookOnRead::getEnabledRules(await(Dbm::book().get("b"))));
         QCOMPARE(pure(), "");
 
         book->chapters = {std::make_shared<Chapter>(ChapterFields {.title = u"第一章 头发"_qs})};
         PrefsReadControl::openCC.set("s2t");
         again();
         QCOMPARE(pure(), "");
-        finish(BookOnRead::pureChapterTitles(book));
+        await(BookOnRead::pureChapterTitles(book));
         QCOMPARE(book->pureName.value_or(""), u"三體"_qs);
-        QCOMPARE(book->chapters.first()->showTitle(), finish(dealText({title}, u"第一章 头发"_qs)));
+        QCOMPARE(book->chapters.first()->showTitle(), await(dealText({title}, u"第一章 头发"_qs)));
         QVERIFY(book->chapters.first()->showTitle().startsWith(u"第一 "));
 
         // What a former version has converted is made anew, once.
-        const auto conversion = [&] { return finish(Dbm::book().get("b"))->opencc; };
+        const auto conversion = [&] { return await(Dbm::book().get("b"))->opencc; };
         QCOMPARE(conversion(), "s2t");
         Prefs::box().remove(PrefsReadControl::convertsWords.key());
-        finish(renewConvertedTexts());
+        await(renewConvertedTexts());
         QCOMPARE(conversion(), "");
         stored();
-        finish(BookOnRead::getEnabledRules(finish(Dbm::book().get("b"))));
+        await(BookOnRead::getEnabledRules(await(Dbm::book().get("b"))));
         QCOMPARE(pure(), "");
-        finish(renewConvertedTexts());
+        await(renewConvertedTexts());
         QCOMPARE(conversion(), "s2t");
     }
 };

@@ -4,6 +4,7 @@
 #include "model/tts_provider.h"
 #include "model/tts_voice.h"
 #include "settings/folder.h"
+#include "support/outcome.h"
 
 #include <QDir>
 #include <QTest>
@@ -72,7 +73,7 @@ private slots:
 
     void storedVoice()
     {
-        const auto name = [](const char* text) { return QCoro::waitFor(TtsVoice::fromString(text)).name; };
+        const auto name = [](const char* text) { return await(TtsVoice::fromString(text)).name; };
         QCOMPARE(name(R"({"id":"a","name":"n"})"), "n");
         QCOMPARE(name(R"({"id":"a"})"), "");
         TtsImpl::make = [](TtsProvider&) {

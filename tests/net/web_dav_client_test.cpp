@@ -36,17 +36,6 @@ QByteArray folder(const QByteArray& href)
         + "</x:href><x:propstat><x:prop><x:resourcetype><x:collection/></x:resourcetype></x:prop></x:propstat></x:response>";
 }
 
-// The error's text; empty when there is none.
-template <typename T> QString failureOf(Task<T> task)
-{
-    try {
-        await(std::move(task));
-        return {};
-    } catch (const std::exception& error) {
-        return QString::fromUtf8(error.what());
-    }
-}
-
 }
 
 class WebDavClientTest : public QObject {

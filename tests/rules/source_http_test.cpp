@@ -32,11 +32,11 @@ class SourceHttpTest : public QObject {
         source->ruleExplore = source->ruleSearch;
         source->ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href"};
         source->ruleContent.content = "p@text";
-        finish(Dbm::bookSource().upsertAll({*source}));
+        await(Dbm::bookSource().upsertAll({*source}));
         return source;
     }
-    BookSourcePtr stored() { return finish(Dbm::bookSource().get(m_site->url())); }
-    static qsizetype crashed() { return finish(Dbm::crashSource().gets()).size(); }
+    BookSourcePtr stored() { return await(Dbm::bookSource().get(m_site->url())); }
+    static qsizetype crashed() { return await(Dbm::crashSource().gets()).size(); }
 
 private slots:
     void initTestCase()
@@ -58,7 +58,7 @@ private slots:
     void keepsHits()
     {
         const BookSourcePtr source = this->source(1);
-        const auto hits = finish(SourceHttp::search(source, "x"));
+        const auto hits = await(SourceHttp::search(source, "x"));
         QCOMPARE(hits.size(), 2);
         QCOMPARE(hits[1].bookUrl, m_site->url("/2"));
         QCOMPARE(hits[1].keyword, "x");
@@ -68,12 +68,12 @@ private slots:
 
         source->weight = 2;
         source->respondTime = 77;
-        const auto again = finish(SourceHttp::search(source, "x"));
+        const auto again = await(SourceHttp::search(source, "x"));
         QCOMPARE(again.size(), 2);
         QCOMPARE(again[0].sourceWeight, 2);
         QCOMPARE(again[0].respondTime, 77);
         QCOMPARE(m_site->count("/search"), 1);
-        finish(SourceHttp::search(source, "y"));
+        await(SourceHttp::search(source, "y"));
         QCOMPARE(m_site->count("/search"), 2);
     }
 
@@ -82,7 +82,7 @@ private slots:
         for (const qint64 weight : {qint64(0), kPinnedWeight}) {
             const BookSourcePtr source = this->source(weight);
             source->searchUrl.clear();
-            QVERIFY(finish(SourceHttp::search(source, "x")).isEmpty());
+            QVERIFY(await(SourceHttp::search(source, "x")).isEmpty());
             QCOMPARE(stored()->weight, weight ? kPinnedWeight : -5);
         }
         QCOMPARE(m_site->count(), 0);
@@ -94,7 +94,7 @@ private slots:
         const BookSourcePtr source = this->source(0);
         source->ruleContent.content = "@js:java.getWebViewUA()";
         m_site->on("/c/2", Answer("<p>words</p>").after(50ms));
-        const auto books = finish(SourceHttp::discoveryBooks(source, std::make_shared<DiscoveryChild>("all", "/search"), 1));
+        const auto books = await(SourceHttp::discoveryBooks(source, std::make_shared<DiscoveryChild>("all", "/search"), 1));
         QCOMPARE(books.size(), 2);
         QCOMPARE(source->weight, 0);
         QVERIFY(!source->sourceJsEngine);
@@ -103,7 +103,7 @@ private slots:
 
         source->weight = 0;
         source->ruleToc = {};
-        finish(SourceHttp::search(source, "x"));
+        await(SourceHttp::search(source, "x"));
         QTRY_COMPARE(stored()->weight, -3);
     }
 
@@ -118,8 +118,8 @@ private slots:
             BookSourceFields source = *copy;
             source.weight = listed;
             source.respondTime = 77;
-            finish(Dbm::bookSource().upsertAll({source}));
-            finish(SourceHttp::getChapterContent(copy, chapter, std::make_shared<Book>()));
+            await(Dbm::bookSource().upsertAll({source}));
+            await(SourceHttp::getChapterContent(copy, chapter, std::make_shared<Book>()));
             return stored()->weight;
         };
         QCOMPARE(read(-5), 1);
@@ -133,7 +133,7 @@ private slots:
         source->cancelToken = CancelToken();
         m_site->on("/search", Answer("x").after(10s));
         QTimer::singleShot(300, this, [source] { source->cancelToken->cancel(); });
-        QVERIFY_THROWS_EXCEPTION(CancelledError, finish(SourceHttp::search(source, "x")));
+        QVERIFY_THROWS_EXCEPTION(CancelledError, await(SourceHttp::search(source, "x")));
         QCOMPARE(source->weight, 1);
         QCOMPARE(crashed(), 0);
 
@@ -141,7 +141,7 @@ private slots:
         source->cancelToken.reset();
         source->ruleSearch.bookList = "a[b&&c";
         m_site->on("/search", Answer("x"));
-        QVERIFY_THROWS_EXCEPTION(Error, finish(SourceHttp::search(source, "x")));
+        QVERIFY_THROWS_EXCEPTION(Error, await(SourceHttp::search(source, "x")));
         QCOMPARE(crashed(), 1);
     }
 
@@ -151,11 +151,11 @@ private slots:
         const auto logger = Logger::create("debug");
         QStringList lines;
         const Subscription subscription = logger->listen([&](const LogRecord& record) { lines += record.message; });
-        QVERIFY(finish(SourceHttp::debugSource(source, "x", logger)));
-        QVERIFY(finish(SourceHttp::debugDiscovery(source)));
+        QVERIFY(await(SourceHttp::debugSource(source, "x", logger)));
+        QVERIFY(await(SourceHttp::debugDiscovery(source)));
         QCOMPARE(stored()->weight, 1);
         QTRY_VERIFY(lines.value(lines.size() - 1).startsWith(QString::fromUtf8("调试发现[结束]")));
-        QVERIFY(finish(SourceHttp::testSpeed(source)));
+        QVERIFY(await(SourceHttp::testSpeed(source)));
     }
 
     void scriptsReachTheProgram()
@@ -170,9 +170,9 @@ private slots:
         auto screen = std::make_unique<Toasts>();
         const QStringList& shown = screen->shown;
         Screen::setShared(std::move(screen));
-        const QString id = finish(DeviceInfoExt::getDeviceId());
+        const QString id = await(DeviceInfoExt::getDeviceId());
         const BookSourcePtr source = this->source(1);
-        finish(SourceHttp::initJsEngine(source));
+        await(SourceHttp::initJsEngine(source));
         const auto run = [&](const QString& code) {
             const Json value = source->sourceJsEngine->evaluate(code);
             QCoreApplication::processEvents();

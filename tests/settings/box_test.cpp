@@ -1,6 +1,7 @@
 #include "settings/box.h"
 #include "settings/unread_settings.h"
 #include "support/fake_screen.h"
+#include "support/outcome.h"
 
 #include <QCoroTask>
 #include <QDir>
@@ -29,7 +30,7 @@ void store(const QString& path, const QByteArray& content)
 
 bool arrives(const Deferred<>& written)
 {
-    return QCoro::waitFor([](Deferred<> written) -> Task<bool> {
+    return await([](Deferred<> written) -> Task<bool> {
         try {
             co_await written;
             co_return true;

@@ -1,5 +1,6 @@
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
+#include "support/outcome.h"
 
 #include <QCoroTask>
 #include <QTest>
@@ -15,7 +16,7 @@ private slots:
     void identifier()
     {
         QVERIFY(DeviceInfoExt::knownDeviceId().isEmpty());
-        const QString id = QCoro::waitFor(DeviceInfoExt::getDeviceId());
+        const QString id = await(DeviceInfoExt::getDeviceId());
         const QRegularExpression digest(QStringLiteral("^[0-9a-f]{32}$"));
         QVERIFY(digest.match(id).hasMatch());
         QVERIFY(id != QString::fromUtf8(QSysInfo::machineUniqueId()));

@@ -12,6 +12,7 @@
 #include "settings/prefs_read_theme.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
+#include "support/outcome.h"
 
 #include <QCoroTask>
 #include <QTest>
@@ -209,7 +210,7 @@ private slots:
             QFile::remove(FsEntities::supportPath() + "/login-moved");
         Prefs::box().write("refreshToken", *parseJson(old));
         Prefs::accountBox().write("refreshToken", *parseJson(account));
-        QCoro::waitFor(Prefs::setup());
+        await(Prefs::setup());
         QTEST(PrefsSystem::refreshToken(), "token");
         QVERIFY(!Prefs::box().find("refreshToken"));
     }
@@ -223,7 +224,7 @@ private slots:
         for (const auto& [host, why] : starts) {
             for (const char* key : {"makerHost", "encyclopedia", "advertPage", "advertAppId"})
                 Prefs::box().write(key, host);
-            QCoro::waitFor(Prefs::setup());
+            await(Prefs::setup());
             for (const QString& trusted :
                 {NetLink::host(), PrefsReadControl::encyclopedia(), PrefsOther::advertPage(), PrefsAdverts::appId()})
                 QVERIFY2(trusted == "https://maker.test", why);

@@ -80,7 +80,7 @@ private slots:
         const QString words = "\"好\" \\ & 50%\n";
         for (const TtsApi api : {TtsApi::openaiCompatible, TtsApi::anthropicCompatible}) {
             const TtsProviderPtr provider = account(api);
-            QVERIFY(finish(TtsProviderExt::save(provider, nullptr)));
+            QVERIFY(await(TtsProviderExt::save(provider, nullptr)));
             QCOMPARE(spokenBy(voiceOf(provider, type, path), words), toneOf(0.01));
             const TestSite::Request request = m_site.requests("/speech").last();
             QCOMPARE(textOf(at(parseJson(QString::fromUtf8(request.body)).value(), "input")), words);
@@ -96,18 +96,18 @@ private slots:
     {
         auto& screen = FakeScreen::install();
         const TtsProviderPtr first = account(TtsApi::openaiCompatible), second = account(TtsApi::openaiCompatible);
-        QVERIFY(finish(TtsProviderExt::save(first, nullptr)));
-        QVERIFY(!finish(TtsProviderExt::save(second, nullptr)));
+        QVERIFY(await(TtsProviderExt::save(first, nullptr)));
+        QVERIFY(!await(TtsProviderExt::save(second, nullptr)));
         QCOMPARE(screen.toasts.size(), 1);
         second->apiUrl += "2";
-        QVERIFY(finish(TtsProviderExt::save(second, nullptr)));
-        QCOMPARE(finish(Dbm::ttsProvider().gets()).size(), 2);
-        QCOMPARE(finish(TtsProviderExt::offered()).size(), 4);
+        QVERIFY(await(TtsProviderExt::save(second, nullptr)));
+        QCOMPARE(await(Dbm::ttsProvider().gets()).size(), 2);
+        QCOMPARE(await(TtsProviderExt::offered()).size(), 4);
         // A changed one may keep its address, but not take another's.
         second->region = "Other";
-        QVERIFY(finish(TtsProviderExt::save(second, second)));
+        QVERIFY(await(TtsProviderExt::save(second, second)));
         const TtsProviderPtr moved = account(TtsApi::openaiCompatible);
-        QVERIFY(!finish(TtsProviderExt::save(moved, second)));
+        QVERIFY(!await(TtsProviderExt::save(moved, second)));
     }
 
     void chosenVoicesStayInStep()
@@ -117,19 +117,19 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "Voice";
         voice.url = "http://a.b/1";
-        voice = finish(SpeechVoices::save(voice, true));
+        voice = await(SpeechVoices::save(voice, true));
         // Another of that name is a voice of its own.
-        QVERIFY(finish(SpeechVoices::save(voice, true)).id != voice.id);
-        finish(SpeechVoices::choose(voice));
+        QVERIFY(await(SpeechVoices::save(voice, true)).id != voice.id);
+        await(SpeechVoices::choose(voice));
         hasScreenReader = true;
-        finish(SpeechVoices::choose(voice));
+        await(SpeechVoices::choose(voice));
         voice.url = "http://a.b/2";
-        finish(SpeechVoices::save(voice, false));
+        await(SpeechVoices::save(voice, false));
         for (const bool isOn : {true, false}) {
             hasScreenReader = isOn;
-            QCOMPARE(finish(SpeechVoices::chosen()).url, "http://a.b/2");
+            QCOMPARE(await(SpeechVoices::chosen()).url, "http://a.b/2");
         }
-        finish(SpeechVoices::remove({voice.id}));
+        await(SpeechVoices::remove({voice.id}));
         QCOMPARE(PrefsReadControl::speechVoice(), "");
         QCOMPARE(PrefsReadControl::speechAccessibleVoice(), "");
         PrefsReadControl::setAccessibleNavigation([] { return false; });

@@ -133,7 +133,7 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "test";
         voice.url = site.url("/say?text={{speakText}}");
-        finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
+        await(SpeechVoices::choose(await(SpeechVoices::save(voice, true))));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "http://a.b", .name = "Name", .author = "Author"});
         QList<ChapterPtr> chapters;
         for (int i = 0; i < 2; ++i) {
@@ -141,10 +141,10 @@ private slots:
             chapter.index = i;
             chapters += std::make_shared<Chapter>(chapter);
             chapters.last()->content = "One sentence. And another one.";
-            finish(Dbm::content().upsert(ChapterContent::of(*chapters.last())));
+            await(Dbm::content().upsert(ChapterContent::of(*chapters.last())));
         }
-        finish(Dbm::book().add(book));
-        finish(Dbm::chapter().upsertAll(chapters));
+        await(Dbm::book().add(book));
+        await(Dbm::chapter().upsertAll(chapters));
 
         TtsService service;
         await(service.readBook(book, 0));
@@ -179,9 +179,9 @@ private slots:
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "http://a.b/audio", .type = BookType::audio});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = "sound", .bookUrl = book->bookUrl});
         chapter->content = site.url("/sound");
-        finish(Dbm::content().upsert(ChapterContent::of(*chapter)));
-        finish(Dbm::book().add(book));
-        finish(Dbm::chapter().upsertAll({chapter}));
+        await(Dbm::content().upsert(ChapterContent::of(*chapter)));
+        await(Dbm::book().add(book));
+        await(Dbm::chapter().upsertAll({chapter}));
 
         TtsService service;
         await(service.readBook(book));

@@ -60,10 +60,10 @@ class TtsServiceTest : public QObject {
             chapter.title = u"第%1章 标题%1"_qs.arg(chapter.index + 1);
             chapters += std::make_shared<Chapter>(chapter);
             chapters.last()->content = content;
-            finish(Dbm::content().upsert(ChapterContent::of(*chapters.last())));
+            await(Dbm::content().upsert(ChapterContent::of(*chapters.last())));
         }
-        finish(Dbm::book().add(book));
-        finish(Dbm::chapter().upsertAll(chapters));
+        await(Dbm::book().add(book));
+        await(Dbm::chapter().upsertAll(chapters));
         return book;
     }
     static BookPtr novel()
@@ -113,22 +113,22 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "test";
         voice.url = m_site.url("/say?text={{speakText}}");
-        finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
+        await(SpeechVoices::choose(await(SpeechVoices::save(voice, true))));
     }
 
     void saysEveryWordOnce()
     {
         const BookPtr book = novel();
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QVERIFY(service.isPlaying());
         QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
         QCOMPARE(m_screen->toasts, QStringList());
         QString wanted;
-        for (const ChapterPtr& chapter : finish(BookOnRead::api_getChapters(book))) {
+        for (const ChapterPtr& chapter : await(BookOnRead::api_getChapters(book))) {
             if (chapter->index == 1)
                 continue;
-            finish(BookOnRead::api_getChapterContent(book, chapter));
+            await(BookOnRead::api_getChapterContent(book, chapter));
             wanted += ReaderUtils::textOfLines(ReaderUtils::generateLines(chapter->showTitle(), chapter->showContent(), false));
         }
         const auto plain = [](QString text) { return text.removeIf([](QChar c) { return c.isSpace() || c == u'…'; }); };
@@ -142,23 +142,23 @@ private slots:
         m_length = 0.3;
         const BookPtr book = novel();
         book->durChapterIndex = 2;
-        const ChapterPtr chapter = finish(BookOnRead::api_getChapters(book))[2];
-        finish(BookOnRead::api_getChapterContent(book, chapter));
+        const ChapterPtr chapter = await(BookOnRead::api_getChapters(book))[2];
+        await(BookOnRead::api_getChapterContent(book, chapter));
         const QString text
             = ReaderUtils::textOfLines(ReaderUtils::generateLines(chapter->showTitle(), chapter->showContent(), false));
         const qsizetype start = text.indexOf("次说") + 2;
         {
             TtsService service;
-            finish(service.readBook(book, double(start) / text.size() - 1e-12));
+            await(service.readBook(book, double(start) / text.size() - 1e-12));
             QTRY_COMPARE(said().value(0).left(2), "：\"");
             QTRY_VERIFY(service.spokenText().contains("走到门口"));
-            finish(service.finish());
+            await(service.finish());
             QCOMPARE(service.state(), TtsService::State::paused);
         }
-        QCOMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
-        QVERIFY(finish(Dbm::readRecord().getAll()).first().duration > 0);
+        QCOMPARE(await(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
+        QVERIFY(await(Dbm::readRecord().getAll()).first().duration > 0);
         TtsService service;
-        finish(service.readBook(book));
+        await(service.readBook(book));
         QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.spokenText().contains("走到门口"));
         QCOMPARE(service.chapterIndex(), 2);
@@ -188,16 +188,16 @@ private slots:
         rule.isRegex = false;
         {
             TtsService service;
-            finish(service.readBook(book, 0.5));
+            await(service.readBook(book, 0.5));
             last = heard(service);
-            rule.id = finish(Dbm::replaceRule().add(rule));
+            rule.id = await(Dbm::replaceRule().add(rule));
             QTRY_VERIFY(service.paragraphs().value(5).size() > 5 && !service.paragraphs().value(5).contains("最新"));
             QVERIFY2(goesOn(service), qPrintable(service.spokenText()));
-            finish(service.finish());
+            await(service.finish());
         }
-        finish(Dbm::replaceRule().remove(rule.id));
+        await(Dbm::replaceRule().remove(rule.id));
         TtsService service;
-        finish(service.readBook(book->copyWith()));
+        await(service.readBook(book->copyWith()));
         QVERIFY2(goesOn(service), qPrintable(service.spokenText()));
     }
 
@@ -206,70 +206,70 @@ private slots:
     void newChaptersMeanwhile()
     {
         const auto addPrologue = [](const BookPtr& book) {
-            QList<ChapterPtr> chapters = finish(Dbm::chapter().gets(book->bookUrl));
-            const auto texts = finish(Dbm::content().gets(book->bookUrl));
+            QList<ChapterPtr> chapters = await(Dbm::chapter().gets(book->bookUrl));
+            const auto texts = await(Dbm::content().gets(book->bookUrl));
             QHash<QString, QString> formerUrls;
             for (const ChapterPtr& chapter : chapters) {
                 ChapterContent text = texts[chapter->url];
                 text.url = u"%1/%2"_qs.arg(book->bookUrl).arg(chapter->index + 1);
                 formerUrls[text.url] = std::exchange(chapter->url, text.url);
-                finish(Dbm::content().upsert(text));
+                await(Dbm::content().upsert(text));
                 // With a gap, as lists have them where an address came twice.
                 chapter->index += 4;
             }
             chapters.prepend(std::make_shared<Chapter>(
                 ChapterFields {.url = book->bookUrl + "/0", .title = "序章", .bookUrl = book->bookUrl}));
-            finish(Dbm::chapter().replaceAll(book->bookUrl, chapters, formerUrls));
+            await(Dbm::chapter().replaceAll(book->bookUrl, chapters, formerUrls));
         };
         m_length = 0.3;
         const BookPtr book = novel();
         book->durChapterIndex = 2;
         {
             TtsService service;
-            finish(service.readBook(book, 0));
+            await(service.readBook(book, 0));
             QTRY_VERIFY(!service.spokenText().isEmpty());
             addPrologue(book);
             const QString words = service.spokenText();
             QTRY_VERIFY(service.spokenText() != words);
-            finish(service.finish());
+            await(service.finish());
             QCOMPARE(service.chapterIndex(), 2);
         }
-        QCOMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 3);
+        QCOMPARE(await(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 3);
         {
             TtsService service;
-            finish(service.readBook(book->copyWith()));
+            await(service.readBook(book->copyWith()));
             QCOMPARE(service.chapter()->title, "第3章 标题3");
         }
 
         m_site.on("/tone", Answer(toneOf(60), "audio/wav"));
         const BookPtr heard = audioBook("http://a.b/audio", {m_site.url("/tone"), m_site.url("/tone")});
         TtsService service;
-        finish(service.readBook(heard, 0));
+        await(service.readBook(heard, 0));
         QTRY_VERIFY(service.position() > 0);
         addPrologue(heard);
         QTRY_COMPARE(service.chapter()->url, "http://a.b/audio/1");
         service.nextChapter();
-        QTRY_COMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterTitle, "第2章 标题2");
-        QCOMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterIndex, 2);
+        QTRY_COMPARE(await(Dbm::book().get(heard->bookUrl))->durChapterTitle, "第2章 标题2");
+        QCOMPARE(await(Dbm::book().get(heard->bookUrl))->durChapterIndex, 2);
     }
 
     // The page that was read last, when the book was never heard.
     void beginsWithThePageReadLast()
     {
         const BookPtr book = novel();
-        const ChapterPtr chapter = finish(BookOnRead::api_getChapters(book))[2];
-        finish(BookOnRead::api_getChapterContent(book, chapter));
+        const ChapterPtr chapter = await(BookOnRead::api_getChapters(book))[2];
+        await(BookOnRead::api_getChapterContent(book, chapter));
         const QString text
             = ReaderUtils::textOfLines(ReaderUtils::generateLines(chapter->showTitle(), chapter->showContent(), false));
-        finish(Dbm::book().read(book, 2, 1, BookProps::Place {chapter->url, text.indexOf("走到门口")}));
+        await(Dbm::book().read(book, 2, 1, BookProps::Place {chapter->url, text.indexOf("走到门口")}));
         TtsService service;
         // As a list shows it that was loaded before.
-        finish(service.readBook(book->copyWith()));
+        await(service.readBook(book->copyWith()));
         QTRY_COMPARE(said().value(0).left(4), "走到门口");
         // The reader stays there, and knows what was heard.
         QTRY_COMPARE(service.state(), TtsService::State::paused);
-        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 2);
-        QTRY_COMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isRead, 1);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 2);
+        QTRY_COMPARE(await(Dbm::chapter().get(book->bookUrl, chapter->url))->isRead, 1);
     }
 
     // And leaves it alone meanwhile, also when the user begins anew.
@@ -290,9 +290,9 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "busy";
         voice.url = m_site.url("/busy?text={{speakText}}");
-        finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
+        await(SpeechVoices::choose(await(SpeechVoices::save(voice, true))));
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_VERIFY(BusyServices::timeLeft(HttpEngine(), voice).count() > 0);
         service.toChapterAt(1);
         service.toChapterAt(0);
@@ -319,15 +319,15 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "晓晓";
         voice.url = m_site.url("/role?text={{speakText}}");
-        voice = finish(SpeechVoices::save(voice, true));
+        voice = await(SpeechVoices::save(voice, true));
         RoleRule rule;
         rule.id = "bao";
         rule.regex = "宝玉";
         rule.customSpeakerId = voice.id;
-        finish(Dbm::roleRule().add(rule));
+        await(Dbm::roleRule().add(rule));
         const BookPtr book = store({}, {"宝玉道：“走罢。”众人听了。宝玉又道：“再会。”众人都笑了。"});
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
         QCOMPARE(service.progress(), 1);
         // Fetched later than what stands behind them.
@@ -352,7 +352,7 @@ private slots:
         const BookPtr book = novel();
         TtsService service;
         m_broken = {body, status};
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_COMPARE(service.state(), TtsService::State::paused);
         QTest::qWait(200);
         QCOMPARE(m_screen->toasts.size(), 1);
@@ -366,7 +366,7 @@ private slots:
     {
         const BookPtr book = novel();
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_VERIFY(!service.spokenText().isEmpty());
         m_isCut = true;
         QTest::qWait(800);
@@ -388,7 +388,7 @@ private slots:
         m_length = 0.2;
         const BookPtr book = novel();
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_VERIFY(!service.spokenText().isEmpty());
         // Nothing of the chapter left is told afterwards.
         QCoreApplication::processEvents();
@@ -402,10 +402,10 @@ private slots:
         QCOMPARE(told, QStringList(next->url));
 
         // The book that plays goes on; a paused one begins at the place given.
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QCOMPARE(service.chapterIndex(), 2);
         service.pause();
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QCOMPARE(service.chapterIndex(), 0);
 
         service.sleepIn(1);
@@ -414,12 +414,12 @@ private slots:
 
         service.play();
         QTRY_VERIFY(!service.isWaiting());
-        finish(Dbm::book().deleteAll({book->bookUrl}));
+        await(Dbm::book().deleteAll({book->bookUrl}));
         QTRY_COMPARE(service.state(), TtsService::State::stopped);
         QTRY_COMPARE(told.last(), "");
         QTest::qWait(200);
-        QVERIFY(!finish(Dbm::speechRecord().get(book->bookUrl)));
-        QVERIFY(finish(Dbm::readRecord().getAll()).isEmpty());
+        QVERIFY(!await(Dbm::speechRecord().get(book->bookUrl)));
+        QVERIFY(await(Dbm::readRecord().getAll()).isEmpty());
     }
 
     // As the reader does.
@@ -431,7 +431,7 @@ private slots:
         PrefsReadControl::openCC.set(u"s2t"_qs);
         const auto reset = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_COMPARE(service.bookName(), u"紅樓夢"_qs);
         QTRY_COMPARE(service.chapterTitle(), u"第1章 標題1"_qs);
         service.pause();
@@ -448,9 +448,9 @@ private slots:
         TtsVoice gone = TtsVoice::ofApi(TtsApi::system);
         gone.id = "gone";
         gone.name = "Gone";
-        finish(SpeechVoices::choose(gone));
+        await(SpeechVoices::choose(gone));
         TtsService service;
-        finish(service.readBook(novel(), 0));
+        await(service.readBook(novel(), 0));
         QTRY_VERIFY(!FakeVoice::said().isEmpty());
         QVERIFY(service.isPlaying());
         QCOMPARE(m_screen->toasts.size(), 1);
@@ -462,7 +462,7 @@ private slots:
         m_length = 1;
         const BookPtr book = store({}, {u"这一句话有十个字。"_qs.repeated(200)});
         TtsService service;
-        finish(service.readBook(book, 0));
+        await(service.readBook(book, 0));
         QTRY_VERIFY(!service.isWaiting());
         service.skip(30);
         QTRY_VERIFY(!service.isWaiting());
@@ -482,7 +482,7 @@ private slots:
         voice.id = "tried";
         voice.url = m_site.url("/say?text={{speakText}}");
         TtsService service;
-        finish(service.tryVoice(voice));
+        await(service.tryVoice(voice));
         QCOMPARE(said(), QStringList("tts_trialText"));
         m_broken = {"no", 500};
         voice.url += "&a=1";
@@ -505,7 +505,7 @@ private slots:
         TtsService service;
         QElapsedTimer time;
         time.start();
-        finish(service.readBook(book));
+        await(service.readBook(book));
         QTRY_COMPARE(service.chapterIndex(), 1);
         // The first without its ends, the second whole, and no file.
         QVERIFY2(time.elapsed() > 800 && time.elapsed() < 12'000, QByteArray::number(time.elapsed()));
@@ -518,8 +518,8 @@ private slots:
         QCOMPARE(m_site.requests("/short").first().headers.value("sec-fetch-dest"), "audio");
         // The book is where it was heard.
         QCOMPARE(service.duration(), 0);
-        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
-        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->bookUrl + "/1"))->isRead, 1);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
+        QCOMPARE(await(Dbm::chapter().get(book->bookUrl, book->bookUrl + "/1"))->isRead, 1);
     }
 
     // It may have been stored when nobody was asked yet.
@@ -537,7 +537,7 @@ private slots:
             m_screen->answer = answer;
             m_screen->questions.clear();
             TtsService service;
-            finish(service.readBook(book));
+            await(service.readBook(book));
             QTRY_COMPARE(m_screen->questions.size(), 1);
             QTRY_COMPARE(service.duration(), answer ? 15 : 0);
             QTRY_COMPARE(service.isPlaying(), answer == 1);
@@ -564,7 +564,7 @@ private slots:
             {"header", "{\"X-Key\": \"k\", \"Cookie\": \"id=1\"}"}});
         const BookPtr book = store(fields, {m_site.url("/many.m3u"), m_site.url("/one.m3u"), m_site.url("/short")});
         TtsService service;
-        finish(service.readBook(book));
+        await(service.readBook(book));
         QTRY_COMPARE(service.duration(), 60);
         QVERIFY(!m_site.requests("/sound").first().headers.contains("cookie"));
         // In the second part.
@@ -581,7 +581,7 @@ private slots:
         m_site.on("/sound", Answer(toneOf(60), "audio/wav"));
         TtsService service;
         const BookPtr book = audioBook({}, {m_site.url("/sound")});
-        finish(service.readBook(book));
+        await(service.readBook(book));
         QTRY_COMPARE(service.duration(), 60);
         service.seek(0.99);
         QTRY_COMPARE(service.state(), TtsService::State::paused);
@@ -614,34 +614,34 @@ private slots:
         const BookPtr first = audioBook("http://a.b/first", {m_site.url("/sound"), m_site.url("/sound")});
         const BookPtr second = audioBook("http://a.b/second", {m_site.url(next), m_site.url(next), m_site.url(next)});
         const auto place = [](const BookPtr& book) {
-            const auto record = finish(Dbm::speechRecord().get(book->bookUrl));
+            const auto record = await(Dbm::speechRecord().get(book->bookUrl));
             return record ? std::pair(record->chapterIdx, int(std::lround(record->progress * 10))) : std::pair(qint64(-1), 0);
         };
         const std::pair heard(qint64(1), 5);
         TtsService service;
         first->durChapterIndex = 1;
-        finish(service.readBook(first, 0.5));
+        await(service.readBook(first, 0.5));
         QTRY_VERIFY(service.position() >= 30);
         second->durChapterIndex = 2;
-        finish(service.readBook(second, 0));
+        await(service.readBook(second, 0));
         QCOMPARE(service.bookUrl(), second->bookUrl);
         QCOMPARE(service.position(), 0);
         // Places are kept every five seconds, and with each pause.
         QTest::qWait(5500);
-        finish(service.finish());
+        await(service.finish());
         QCOMPARE(place(first), heard);
         QCOMPARE(place(second).first, -1);
 
         // Where the user goes counts, heard or not.
         service.toChapterAt(1);
-        finish(service.finish());
+        await(service.finish());
         QCOMPARE(place(second), std::pair(qint64(1), 0));
-        finish(Dbm::book().deleteAll({second->bookUrl}));
+        await(Dbm::book().deleteAll({second->bookUrl}));
         QTRY_COMPARE(service.state(), TtsService::State::stopped);
-        finish(service.finish());
+        await(service.finish());
         QCOMPARE(place(first), heard);
-        QVERIFY(!finish(Dbm::readRecord().getAll()).isEmpty());
-        finish(service.readBook(first->copyWith()));
+        QVERIFY(!await(Dbm::readRecord().getAll()).isEmpty());
+        await(service.readBook(first->copyWith()));
         QCOMPARE(service.chapterIndex(), 1);
         QTRY_VERIFY(service.position() >= 30);
     }

@@ -32,7 +32,7 @@ QString urlsOf(const BookDbm::Books& books)
     return urls.join(' ');
 }
 
-BookPtr stored(const QString& url) { return finish(Dbm::book().get(url)); }
+BookPtr stored(const QString& url) { return await(Dbm::book().get(url)); }
 
 QString shelfEvent(const QStringList& urls) { return toString(ShelfEvent {urls}); }
 
@@ -70,10 +70,10 @@ private slots:
             book.customTag = "旧";
             book.durChapterTime = 5;
         });
-        finish(Dbm::book().upsertAll({a}));
+        await(Dbm::book().upsertAll({a}));
         const QString before = toText(a->toJson());
         const auto readOnly = [](bool on) {
-            finish(Dbm::dataDatabase()->execute(Sql(on ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF")));
+            await(Dbm::dataDatabase()->execute(Sql(on ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF")));
         };
         readOnly(true);
         const auto end = qScopeGuard([&] { readOnly(false); });
@@ -119,7 +119,7 @@ private slots:
     {
         QFETCH(std::function<void(BookFetch&)>, change);
         QFETCH(QString, urls);
-        finish(Dbm::book().upsertAll({
+        await(Dbm::book().upsertAll({
             book("a", [](Book& b) { b.shelf = true, b.order = 1, b.group = 3, b.type = 2, b.latestChapterTime = 1; }),
             book("b",
                 [](Book& b) {
@@ -134,28 +134,28 @@ private slots:
         }));
         BookFetch fetch;
         change(fetch);
-        const auto found = finish(Dbm::book().gets(fetch));
+        const auto found = await(Dbm::book().gets(fetch));
         QCOMPARE(urlsOf(found), urls);
         if (!fetch.size)
-            QCOMPARE(finish(Dbm::book().total(fetch)), found.size());
+            QCOMPARE(await(Dbm::book().total(fetch)), found.size());
     }
 
     void singleBooks()
     {
-        finish(Dbm::book().upsertAll({
+        await(Dbm::book().upsertAll({
             book("history", [](Book& b) { b.name = "同", b.durChapterTime = 9; }),
             book("shelf", [](Book& b) { b.name = "同", b.durChapterTime = 1, b.shelf = true; }),
             book("read last", [](Book& b) { b.name = "同", b.durChapterTime = 2, b.shelf = true; }),
         }));
         const auto manager = Dbm::book();
-        QCOMPARE(finish(manager.getBy("同"))->bookUrl, "read last");
-        QVERIFY(!finish(manager.getBy("无")));
+        QCOMPARE(await(manager.getBy("同"))->bookUrl, "read last");
+        QVERIFY(!await(manager.getBy("无")));
         QVERIFY(!stored("无"));
-        QCOMPARE(finish(manager.getsBy("同")).size(), 3);
-        QCOMPARE(finish(manager.count()), 3);
-        QCOMPARE(urlsOf(finish(manager.getUrls({"history", "shelf"}, true))), "shelf");
-        QCOMPARE(finish(manager.getUrls({})).size(), 0);
-        QCOMPARE(toText(finish(manager.getKeyValues({"book_url", "dur_chapter_time"}))[0]),
+        QCOMPARE(await(manager.getsBy("同")).size(), 3);
+        QCOMPARE(await(manager.count()), 3);
+        QCOMPARE(urlsOf(await(manager.getUrls({"history", "shelf"}, true))), "shelf");
+        QCOMPARE(await(manager.getUrls({})).size(), 0);
+        QCOMPARE(toText(await(manager.getKeyValues({"book_url", "dur_chapter_time"}))[0]),
             R"({"book_url":"history","dur_chapter_time":9})");
     }
 
@@ -164,7 +164,7 @@ private slots:
         FiredEvents events;
         const auto start = now();
         const auto fromHistory = book("a", [](Book& b) { b.durChapterTime = 7, b.firstBookUrl = "first"; });
-        QCOMPARE(finish(Dbm::book().add(fromHistory)), 1);
+        QCOMPARE(await(Dbm::book().add(fromHistory)), 1);
         QCOMPARE(stored("a")->durChapterTime, 7);
         QCOMPARE(stored("a")->firstBookUrl, "first");
         QCOMPARE(events.take(), QStringList {shelfEvent({"a"})});
@@ -173,7 +173,7 @@ private slots:
         fields.groupId = 4;
         fields.groupName = "组";
         const auto group = std::make_shared<BookGroup>(fields);
-        QCOMPARE(finish(Dbm::book().addAll({book("b"), book("c"), fromHistory}, group)), 3);
+        QCOMPARE(await(Dbm::book().addAll({book("b"), book("c"), fromHistory}, group)), 3);
         QCOMPARE(events.take(), QStringList {shelfEvent({"b", "c", "a"})});
         const auto added = stored("b");
         QVERIFY(added->shelf && added->durChapterTime >= start && added->createTime >= start);
@@ -181,30 +181,30 @@ private slots:
         QCOMPARE(added->group, 4);
         QCOMPARE(added->customTag, "组");
 
-        QCOMPARE(finish(Dbm::book().add(book("d"), false)), 1);
+        QCOMPARE(await(Dbm::book().add(book("d"), false)), 1);
         QCOMPARE(events.take(), QStringList());
         const auto looked = book("e");
-        QCOMPARE(finish(Dbm::book().record(looked)), 1);
+        QCOMPARE(await(Dbm::book().record(looked)), 1);
         QVERIFY(!stored("e")->shelf && stored("e")->durChapterTime >= start);
     }
 
     void readingPosition()
     {
         const auto novel = book("a", [](Book& b) { b.latestChapterTitle = "终章", b.totalChapterNum = 40; });
-        finish(Dbm::book().add(novel));
-        finish(Dbm::book().update("a", {set<&BookFields::name>("改名")}));
+        await(Dbm::book().add(novel));
+        await(Dbm::book().update("a", {set<&BookFields::name>("改名")}));
         novel->durChapterTitle = "第三章";
-        finish(Dbm::book().read(novel, 2, 1));
+        await(Dbm::book().read(novel, 2, 1));
         QCOMPARE(stored("a")->durChapterTitle, "第三章");
         FiredEvents events;
-        QCOMPARE(finish(Dbm::book().read(novel, -1, 3)), 1);
+        QCOMPARE(await(Dbm::book().read(novel, -1, 3)), 1);
         QCOMPARE(stored("a")->durChapterTitle, "");
         QCOMPARE(stored("a")->totalChapterNum, 40);
 
         ChapterFields chapter;
         chapter.title = "第一章";
         novel->chapters = {std::make_shared<Chapter>(chapter)};
-        QCOMPARE(finish(Dbm::book().read(novel, 0, 12)), 1);
+        QCOMPARE(await(Dbm::book().read(novel, 0, 12)), 1);
         const auto read = stored("a");
         QCOMPARE(read->durChapterTitle, "第一章");
         QCOMPARE(read->durChapterPos, 12);
@@ -214,7 +214,7 @@ private slots:
         QCOMPARE(read->name, "改名");
         QCOMPARE(events.take(), QStringList(2, shelfEvent({"a"})));
 
-        QCOMPARE(finish(Dbm::book().read(book(""), 0, 0)), 0);
+        QCOMPARE(await(Dbm::book().read(book(""), 0, 0)), 0);
         QCOMPARE(events.take(), QStringList());
     }
 
@@ -238,8 +238,8 @@ private slots:
         QFETCH(qint64, daysAgoAfter);
         QFETCH(int, canUpdate);
         const auto novel = book("a", [&](Book& b) { b.durChapterTime = now() - daysAgo * kDay, b.canUpdate = 1 - canUpdate; });
-        finish(Dbm::book().upsertAll({novel}));
-        QCOMPARE(finish(Dbm::book().markRead(novel, BookReadStatus(status))), 1);
+        await(Dbm::book().upsertAll({novel}));
+        QCOMPARE(await(Dbm::book().markRead(novel, BookReadStatus(status))), 1);
         const auto marked = stored("a");
         QCOMPARE(marked->canUpdate, canUpdate);
         QCOMPARE(marked->durChapterTime, novel->durChapterTime);
@@ -247,7 +247,7 @@ private slots:
             QCOMPARE(marked->durChapterTime, 0);
         else
             QVERIFY(std::abs(marked->durChapterTime - (now() - daysAgoAfter * kDay)) < 60'000);
-        QCOMPARE(finish(Dbm::book().toggleFinished(novel)), 1);
+        QCOMPARE(await(Dbm::book().toggleFinished(novel)), 1);
         QCOMPARE(stored("a")->canUpdate, 1 - canUpdate);
     }
 
@@ -255,33 +255,33 @@ private slots:
     {
         const auto first = book("a");
         const auto second = book("b");
-        finish(Dbm::book().addAll({first, second, book("c")}));
-        finish(Dbm::book().togglePin(first));
-        finish(Dbm::book().togglePin(second));
+        await(Dbm::book().addAll({first, second, book("c")}));
+        await(Dbm::book().togglePin(first));
+        await(Dbm::book().togglePin(second));
         QCOMPARE(stored("a")->order, 1);
         QCOMPARE(stored("b")->order, 2);
         // A later write of the whole book keeps the pin.
-        finish(Dbm::book().upgrade(second));
+        await(Dbm::book().upgrade(second));
         QCOMPARE(stored("b")->order, 2);
-        finish(Dbm::book().togglePin(second));
+        await(Dbm::book().togglePin(second));
         QCOMPARE(stored("b")->order, 0);
 
         FiredEvents events;
-        QCOMPARE(finish(Dbm::book().changePinMulti({}, true)), 0);
+        QCOMPARE(await(Dbm::book().changePinMulti({}, true)), 0);
         QCOMPARE(events.take(), QStringList());
-        QCOMPARE(finish(Dbm::book().changePinMulti({"b", "c"}, true)), 2);
+        QCOMPARE(await(Dbm::book().changePinMulti({"b", "c"}, true)), 2);
         QCOMPARE(stored("c")->order, 1);
         QCOMPARE(events.take(), QStringList {shelfEvent({"b", "c"})});
     }
 
     void replacing()
     {
-        finish(Dbm::book().add(book("old", [](Book& b) { b.durChapterIndex = 5, b.durChapterTitle = "五", b.group = 2; })));
+        await(Dbm::book().add(book("old", [](Book& b) { b.durChapterIndex = 5, b.durChapterTitle = "五", b.group = 2; })));
         FiredEvents events;
         const auto edition = book("new");
-        QCOMPARE(finish(Dbm::book().replace("none", edition)), 0);
+        QCOMPARE(await(Dbm::book().replace("none", edition)), 0);
         QCOMPARE(events.take(), QStringList());
-        QCOMPARE(finish(Dbm::book().replace("old", edition)), 1);
+        QCOMPARE(await(Dbm::book().replace("old", edition)), 1);
         QVERIFY(!stored("old"));
         const auto taken = stored("new");
         QCOMPARE(taken->durChapterTitle, "五");
@@ -293,14 +293,14 @@ private slots:
     void singleFields()
     {
         const auto novel = book("a", [](Book& b) { b.origin = "站", b.originOrder = 8; });
-        finish(Dbm::book().addAll({novel, book("b", [](Book& b) { b.origin = "站"; })}));
+        await(Dbm::book().addAll({novel, book("b", [](Book& b) { b.origin = "站"; })}));
         FiredEvents events;
         const auto manager = Dbm::book();
 
-        QCOMPARE(finish(manager.update("a", {})), 0);
-        QCOMPARE(finish(manager.updateMulti({})), 0);
+        QCOMPARE(await(manager.update("a", {})), 0);
+        QCOMPARE(await(manager.updateMulti({})), 0);
         QCOMPARE(events.take(), QStringList());
-        QCOMPARE(finish(manager.updateMulti({
+        QCOMPARE(await(manager.updateMulti({
                      {set<&BookFields::bookUrl>("a"), set<&BookFields::type>(1)},
                      {set<&BookFields::type>(2)},
                      {set<&BookFields::bookUrl>("a")},
@@ -313,15 +313,15 @@ private slots:
 
         novel->name = "新名";
         novel->readConfig = "{}";
-        finish(manager.updateConfig(novel));
+        await(manager.updateConfig(novel));
         QCOMPARE(stored("a")->readConfig, "{}");
         QCOMPARE(stored("a")->name, "名a");
-        finish(manager.updateChapterNum("a", 77));
+        await(manager.updateChapterNum("a", 77));
         QCOMPARE(stored("a")->totalChapterNum, 77);
-        finish(manager.changeCover(novel, "c.png"));
+        await(manager.changeCover(novel, "c.png"));
         QCOMPARE(novel->customCoverUrl, stored("a")->customCoverUrl);
         novel->lastCheckCount = 31;
-        finish(manager.removeRedDot(novel));
+        await(manager.removeRedDot(novel));
         QCOMPARE(stored("a")->lastCheckCount, 31);
         QCOMPARE(events.take(), QStringList(4, shelfEvent({"a"})));
 
@@ -329,16 +329,16 @@ private slots:
         source->bookSourceUrl = "http://s.cn";
         source->bookSourceName = "源";
         source->customOrder = 3;
-        finish(manager.saveSource(novel, source));
+        await(manager.saveSource(novel, source));
         QCOMPARE(novel->origin, "站");
         QCOMPARE(stored("a")->origin, "http://s.cn");
         QCOMPARE(stored("a")->originOrder, 3);
         QCOMPARE(BookSource::fromString(stored("a")->bookSource)->bookSourceName, "源");
         events.take();
-        QCOMPARE(finish(manager.updateSource(source, "站")), 1);
+        QCOMPARE(await(manager.updateSource(source, "站")), 1);
         QCOMPARE(stored("b")->originName, "源");
         QCOMPARE(BookSource::fromString(stored("b")->bookSource)->bookSourceUrl, "http://s.cn");
-        QCOMPARE(finish(manager.updateSource(source, "站")), 0);
+        QCOMPARE(await(manager.updateSource(source, "站")), 0);
         QCOMPARE(events.take(), QStringList(2, shelfEvent({})));
     }
 
@@ -366,35 +366,35 @@ private slots:
             });
         };
         const auto state = [] {
-            const auto chapters = finish(Dbm::chapter().gets("a"));
-            const auto marks = finish(Dbm::bookmark().gets("a"));
+            const auto chapters = await(Dbm::chapter().gets("a"));
+            const auto marks = await(Dbm::bookmark().gets("a"));
             return u"%1 %2 %3 %4 %5 %6"_qs.arg(stored("a")->tocUrl)
                 .arg(stored("a")->durChapterIndex)
                 .arg(chapters.size())
                 .arg(chapters.last()->isRead)
-                .arg(finish(Dbm::speechRecord().get("a"))->chapterIdx)
+                .arg(await(Dbm::speechRecord().get("a"))->chapterIdx)
                 .arg(marks.isEmpty() ? -1 : marks.first().chapterIndex);
         };
-        finish(Dbm::book().add(novel));
-        finish(Dbm::speechRecord().record("a", "a", 7, 1, 0));
+        await(Dbm::book().add(novel));
+        await(Dbm::speechRecord().record("a", "a", 7, 1, 0));
         // It may be what has ended the program each time.
         for (const QStringList& left : {QStringList("a"), QStringList("a"), QStringList()}) {
-            QCOMPARE(finish(Dbm::book().getUncut()), left);
-            finish(Dbm::book().retryUncut("a"));
+            QCOMPARE(await(Dbm::book().getUncut()), left);
+            await(Dbm::book().retryUncut("a"));
         }
-        QCOMPARE(finish(change(u"甲乙"_qs, {1})), 1);
-        QCOMPARE(finish(Dbm::book().getUncut()), QStringList());
+        QCOMPARE(await(change(u"甲乙"_qs, {1})), 1);
+        QCOMPARE(await(Dbm::book().getUncut()), QStringList());
         QCOMPARE(state(), u"甲乙 1 2 0 1 1"_qs);
-        finish(Dbm::chapter().read(novel->chapters[0]));
+        await(Dbm::chapter().read(novel->chapters[0]));
         // Two at one place can't be stored.
         QVERIFY(!failureOf(change(u"子丑寅"_qs, {2, 2})).isEmpty());
         QCOMPARE(state(), u"甲乙 1 2 0 1 1"_qs);
-        finish(change(u"子丑寅"_qs, {2}));
+        await(change(u"子丑寅"_qs, {2}));
         QCOMPARE(state(), u"子丑寅 2 3 1 2 2"_qs);
 
-        finish(Dbm::book().deleteAll({"a"}));
-        QCOMPARE(finish(change(u"甲"_qs, {0})), 0);
-        QVERIFY(finish(Dbm::chapter().gets("a")).isEmpty() && finish(Dbm::bookmark().gets("a")).isEmpty());
+        await(Dbm::book().deleteAll({"a"}));
+        QCOMPARE(await(change(u"甲"_qs, {0})), 0);
+        QVERIFY(await(Dbm::chapter().gets("a")).isEmpty() && await(Dbm::bookmark().gets("a")).isEmpty());
     }
 
     // Objects live for hours, and others write meanwhile: a write stores only what it is about.
@@ -402,19 +402,19 @@ private slots:
     {
         const auto manager = Dbm::book();
         const auto novel = book("a");
-        finish(manager.add(novel));
+        await(manager.add(novel));
         const BookFields before = *novel;
         const auto other = stored("a");
-        finish(manager.rename(other, "改名"));
-        finish(manager.changeCover(other, "c.png"));
-        finish(manager.read(other, 7, 3));
+        await(manager.rename(other, "改名"));
+        await(manager.changeCover(other, "c.png"));
+        await(manager.read(other, 7, 3));
 
         novel->name = "站名";
         novel->author = "作者";
         novel->totalChapterNum = 90;
-        finish(manager.updateBookInfo(novel, before));
-        finish(manager.record(novel));
-        finish(manager.add(novel));
+        await(manager.updateBookInfo(novel, before));
+        await(manager.record(novel));
+        await(manager.add(novel));
         const auto row = stored("a");
         QCOMPARE(row->name + row->customCoverUrl, "改名c.png");
         QCOMPARE(row->durChapterIndex, 7);
@@ -423,8 +423,8 @@ private slots:
         QCOMPARE(row->lastCheckTime, novel->lastCheckTime);
 
         // A name that the user didn't choose follows the site.
-        finish(manager.update("a", {set<&BookFields::renamed>(false)}));
-        finish(manager.updateBookInfo(novel, before));
+        await(manager.update("a", {set<&BookFields::renamed>(false)}));
+        await(manager.updateBookInfo(novel, before));
         QCOMPARE(stored("a")->name, "站名");
     }
 
@@ -436,26 +436,26 @@ private slots:
             return book(url, [first](Book& b) { b.name = "正文", b.firstBookUrl = first; });
         };
         const auto novel = named("a");
-        finish(manager.add(novel));
-        finish(manager.rename(novel, "夜行"));
-        const auto names = [&] { return finish(manager.namesOf(*novel)).join(' '); };
+        await(manager.add(novel));
+        await(manager.rename(novel, "夜行"));
+        const auto names = [&] { return await(manager.namesOf(*novel)).join(' '); };
         // Another edition of it on the shelf, and a book that was only looked at.
-        finish(manager.add(named("b", "a")));
-        finish(manager.upsertAll({named("c")}));
+        await(manager.add(named("b", "a")));
+        await(manager.upsertAll({named("c")}));
         QCOMPARE(names(), "夜行 正文");
-        finish(manager.add(named("d")));
+        await(manager.add(named("d")));
         QCOMPARE(names(), "夜行");
-        finish(manager.deleteAll({"d"}));
+        await(manager.deleteAll({"d"}));
         QCOMPARE(names(), "夜行 正文");
     }
 
     void moving()
     {
         const auto a = book("a", [](Book& b) { b.group = 1, b.customTag = "旧"; });
-        finish(Dbm::book().addAll({a, book("b")}));
+        await(Dbm::book().addAll({a, book("b")}));
         const auto nowhere = BookGroup::empty();
         FiredEvents events;
-        QCOMPARE(finish(Dbm::book().move({a}, nowhere)), 1);
+        QCOMPARE(await(Dbm::book().move({a}, nowhere)), 1);
         QCOMPARE(nowhere->groupId, 0);
         QCOMPARE(a->customTag, "");
         QCOMPARE(stored("a")->group, 0);
@@ -465,7 +465,7 @@ private slots:
         BookGroupFields fields;
         fields.groupId = -2;
         fields.groupName = "已读";
-        QCOMPARE(finish(Dbm::book().move({a}, std::make_shared<BookGroup>(fields))), 1);
+        QCOMPARE(await(Dbm::book().move({a}, std::make_shared<BookGroup>(fields))), 1);
         QCOMPARE(stored("a")->group, 0);
         QCOMPARE(stored("a")->customTag, "");
     }

@@ -57,7 +57,7 @@ BookPtr addBook(const QString& url, bool shelf, qint64 readTime, qint64 canUpdat
     book->shelf = shelf;
     book->durChapterTime = readTime;
     book->canUpdate = canUpdate;
-    finish(Dbm::book().upsertAll({book}));
+    await(Dbm::book().upsertAll({book}));
     addData({url});
     return book;
 }
@@ -108,15 +108,15 @@ private slots:
         const auto unread = addBook("unread", true, 0);
         addBook("other", true, 0);
         read->customTag = "组";
-        QCOMPARE(finish(Dbm::book().removeShelves({read, unread})), 2);
+        QCOMPARE(await(Dbm::book().removeShelves({read, unread})), 2);
         QCOMPARE(read->customTag, "组");
-        QCOMPARE(finish(Dbm::book().removeShelf(read)), 1);
+        QCOMPARE(await(Dbm::book().removeShelf(read)), 1);
         QVERIFY(!read->shelf && read->customTag.isEmpty());
-        QVERIFY(!finish(Dbm::book().get("read"))->shelf);
+        QVERIFY(!await(Dbm::book().get("read"))->shelf);
         QCOMPARE(leftOf("read"), kAll);
         QCOMPARE(leftOf("unread"), "");
         FiredEvents events;
-        QCOMPARE(finish(Dbm::book().removeShelf2("other")), 1);
+        QCOMPARE(await(Dbm::book().removeShelf2("other")), 1);
         QCOMPARE(events.take().constLast(), toString(ShelfEvent {{"other"}}));
         QCOMPARE(leftOf("other"), "");
     }
@@ -125,13 +125,13 @@ private slots:
     {
         const auto shelved = addBook("shelved", true, daysAgo(1));
         addBook("looked at", false, daysAgo(1));
-        QCOMPARE(finish(Dbm::book().removeHistory(shelved)), 1);
+        QCOMPARE(await(Dbm::book().removeHistory(shelved)), 1);
         QCOMPARE(shelved->durChapterTime, 0);
         QCOMPARE(leftOf("shelved"), kAll);
 
         // Open screens learn of it before the data goes.
         FiredEvents events;
-        QCOMPARE(finish(Dbm::book().removeHistory2("looked at")), 1);
+        QCOMPARE(await(Dbm::book().removeHistory2("looked at")), 1);
         QCOMPARE(events.take().constFirst(), toString(ShelfEvent {{"looked at"}}));
         QCOMPARE(leftOf("looked at"), "");
     }
@@ -146,12 +146,12 @@ private slots:
             return failingTask();
         };
         FiredEvents events;
-        QCOMPARE(finish(Dbm::book().deleteAll({"a", "none"})), 1);
+        QCOMPARE(await(Dbm::book().deleteAll({"a", "none"})), 1);
         QCOMPARE(files, QStringList {"a"});
         QCOMPARE(leftOf("a"), "");
         QCOMPARE(leftOf("b"), kAll);
         QCOMPARE(events.take().constLast(), toString(ShelfEvent {{"a", "none"}}));
-        QCOMPARE(finish(Dbm::book().deleteAll({"none"})), 0);
+        QCOMPARE(await(Dbm::book().deleteAll({"none"})), 0);
         QCOMPARE(events.take(), QStringList {toString(ShelfEvent {{"none"}})});
     }
 
@@ -184,7 +184,7 @@ private slots:
         QFETCH(int, days);
         QFETCH(QString, left);
         const auto book = addBook("a", shelf, std::max<qint64>(daysAgo(days), 0), texts != "finished");
-        const auto data = [](const char* sql, auto... values) { finish(Dbm::dataDatabase()->execute({sql, values...})); };
+        const auto data = [](const char* sql, auto... values) { await(Dbm::dataDatabase()->execute({sql, values...})); };
         if (texts != "listed")
             data("DELETE FROM cache_book");
         if (texts != "whole")
@@ -195,20 +195,20 @@ private slots:
                 [&](Connection& c) { c.insert(tables::bookTexts, BookTexts {"a", daysAgo(texts == "stored" ? 29 : 31)}); });
         }
         if (texts == "kept")
-            finish(Dbm::content().keep("a"));
+            await(Dbm::content().keep("a"));
 
-        const auto expired = finish(Dbm::book().expired());
+        const auto expired = await(Dbm::book().expired());
         const bool isExpired = left != "row toc text records" && texts != "listed";
         QCOMPARE(expired.books, isExpired);
         QCOMPARE(expired.size > 0, isExpired);
         const auto progress = std::make_shared<MyProgress>("clean-up");
-        QCOMPARE(finish(Dbm::book().removeExpiredHistories(progress)), isExpired);
+        QCOMPARE(await(Dbm::book().removeExpiredHistories(progress)), isExpired);
         QCOMPARE(leftOf("a"), left);
         QCOMPARE(progress->children().front()->name(), "expired_content");
         QCOMPARE(progress->progress(), 1.0);
-        QCOMPARE(finish(Dbm::book().expired()).books, 0);
+        QCOMPARE(await(Dbm::book().expired()).books, 0);
         // No mark speaks of a text that is gone.
-        QCOMPARE(finish(Dbm::content().counts({"a"})).value("a"), left.contains("text"));
+        QCOMPARE(await(Dbm::content().counts({"a"})).value("a"), left.contains("text"));
     }
 
     // Local books are read again, unless their files are gone.
@@ -218,10 +218,10 @@ private slots:
             const QString here = QString("here") + type.extension, gone = QString("gone") + type.extension;
             addBook(here, true, daysAgo(31));
             addBook(gone, true, daysAgo(31));
-            finish(Dbm::cacheBook().removeAll());
+            await(Dbm::cacheBook().removeAll());
             QFile file(Folder::book().filePath(here));
             QVERIFY(file.open(QIODevice::WriteOnly));
-            finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>("clean-up")));
+            await(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>("clean-up")));
             QCOMPARE(leftOf(here), "row toc records");
             QCOMPARE(leftOf(gone), "row toc text records");
             QVERIFY(file.remove());
@@ -233,26 +233,26 @@ private slots:
     {
         const auto note
             = [] { return runNow(*Dbm::contentDatabase(), [](Connection& c) { return ChapterContentDbm::noteOf(c, "a"); }); };
-        const auto store = [] { finish(Dbm::content().upsert({.url = "1", .bookUrl = "a", .content = "text"})); };
+        const auto store = [] { await(Dbm::content().upsert({.url = "1", .bookUrl = "a", .content = "text"})); };
         QVERIFY(!note());
         store();
         QVERIFY(!note()->isKept && note()->storedAt > daysAgo(1));
-        finish(Dbm::content().keep("a"));
+        await(Dbm::content().keep("a"));
         store();
         QVERIFY(note()->isKept);
-        finish(Dbm::content().removeBook("a"));
+        await(Dbm::content().removeBook("a"));
         QVERIFY(!note());
         store();
         QVERIFY(!note()->isKept);
 
         // A file of an older program.
-        finish(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
+        await(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
         QVERIFY(note()->isKept);
-        finish(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
+        await(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
         store();
         QVERIFY(note()->isKept);
-        finish(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
-        QCOMPARE(finish(Dbm::content().removeBook("a")), 1);
+        await(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
+        QCOMPARE(await(Dbm::content().removeBook("a")), 1);
         QVERIFY(!note());
     }
 
@@ -260,7 +260,7 @@ private slots:
     {
         addBook("a", false, 0);
         const auto progress = std::make_shared<MyProgress>("clean-up");
-        QCOMPARE(finish(Dbm::book().removeUnlinkDatas(progress)), 0);
+        QCOMPARE(await(Dbm::book().removeUnlinkDatas(progress)), 0);
         QCOMPARE(progress->progress(), 1.0);
 
         QStringList urls;
@@ -268,7 +268,7 @@ private slots:
             urls += QString::number(i);
         addData(urls);
         runNow(*Dbm::dataDatabase(), [](Connection& c) { c.execute("DELETE FROM bookmarks WHERE book_url = '7'"); });
-        const auto unlinked = finish(Dbm::book().unlinked());
+        const auto unlinked = await(Dbm::book().unlinked());
         QCOMPARE(unlinked.books, 120);
         QVERIFY(unlinked.size >= 120 * 4);
 
@@ -276,21 +276,21 @@ private slots:
         QFile damaged(Folder::data().filePath("reader.sqlite.corrupt.2026-01-01T00-00-00-000000"));
         QVERIFY(damaged.open(QIODevice::WriteOnly));
         addBook("unread", true, daysAgo(90));
-        finish(Dbm::cacheBook().remove("unread"));
-        finish(Dbm::dataDatabase()->execute("UPDATE chapters SET is_gain = 0 WHERE book_url = 'unread'"));
+        await(Dbm::cacheBook().remove("unread"));
+        await(Dbm::dataDatabase()->execute("UPDATE chapters SET is_gain = 0 WHERE book_url = 'unread'"));
         runNow(*Dbm::contentDatabase(), [](Connection& c) { c.insert(tables::bookTexts, BookTexts {.bookUrl = "unread"}); });
-        QCOMPARE(finish(Dbm::book().unlinked()).books, 0);
-        QCOMPARE(finish(Dbm::book().expired()).books, 0);
-        QCOMPARE(finish(Dbm::book().removeUnlinkDatas(std::make_shared<MyProgress>())), 0);
-        QCOMPARE(finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>())), 0);
+        QCOMPARE(await(Dbm::book().unlinked()).books, 0);
+        QCOMPARE(await(Dbm::book().expired()).books, 0);
+        QCOMPARE(await(Dbm::book().removeUnlinkDatas(std::make_shared<MyProgress>())), 0);
+        QCOMPARE(await(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>())), 0);
         QCOMPARE(leftOf("8"), "toc text job records");
         QVERIFY(damaged.remove());
-        QCOMPARE(finish(Dbm::book().expired()).books, 1);
+        QCOMPARE(await(Dbm::book().expired()).books, 1);
 
         const auto again = std::make_shared<MyProgress>("clean-up");
         QList<double> values;
         again->setOnChange([&] { values += again->progress(); });
-        QCOMPARE(finish(Dbm::book().removeUnlinkDatas(again)), 6 * 120 - 1);
+        QCOMPARE(await(Dbm::book().removeUnlinkDatas(again)), 6 * 120 - 1);
         QCOMPARE(again->children().size(), 6U);
         QCOMPARE(again->children()[4]->name(), "unlink_speechRecord");
         QVERIFY(std::ranges::is_sorted(values) && values.size() > 12);
@@ -299,8 +299,8 @@ private slots:
         QCOMPARE(leftOf("a"), kAll);
 
         // Its library was damaged, and may come back.
-        finish(Dbm::dataDatabase()->execute("DELETE FROM books"));
-        QCOMPARE(finish(Dbm::book().removeUnlinkDatas(std::make_shared<MyProgress>())), 0);
+        await(Dbm::dataDatabase()->execute("DELETE FROM books"));
+        QCOMPARE(await(Dbm::book().removeUnlinkDatas(std::make_shared<MyProgress>())), 0);
         QCOMPARE(leftOf("a"), "toc text job records");
     }
 };

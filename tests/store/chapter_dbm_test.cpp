@@ -25,7 +25,7 @@ ChapterContent content(const QString& bookUrl, const QString& url, const QString
 QString listOf(const QString& bookUrl)
 {
     QStringList list;
-    for (const auto& chapter : finish(Dbm::chapter().gets(bookUrl)))
+    for (const auto& chapter : await(Dbm::chapter().gets(bookUrl)))
         list += chapter->url + (chapter->isRead ? "r" : "") + (chapter->isGain ? "g" : "");
     return list.join(' ');
 }
@@ -42,21 +42,21 @@ private slots:
     void lists()
     {
         const auto manager = Dbm::chapter();
-        finish(manager.upsertAll({chapter("a", "3", 2), chapter("a", "1", 0), chapter("a", "2", 1), chapter("b", "1", 0)}));
+        await(manager.upsertAll({chapter("a", "3", 2), chapter("a", "1", 0), chapter("a", "2", 1), chapter("b", "1", 0)}));
         QCOMPARE(listOf("a"), "1 2 3");
-        finish(manager.upsertAll({chapter("a", "1", 9)}));
+        await(manager.upsertAll({chapter("a", "1", 9)}));
         QCOMPARE(listOf("a"), "2 3 1");
-        QCOMPARE(finish(manager.get("a", "1"))->index, 9);
-        QCOMPARE(finish(manager.gets("a")).last()->index, 2);
-        QVERIFY(!finish(manager.get("b", "2")));
-        QCOMPARE(finish(manager.getBookUrls()), (QStringList {"a", "b"}));
+        QCOMPARE(await(manager.get("a", "1"))->index, 9);
+        QCOMPARE(await(manager.gets("a")).last()->index, 2);
+        QVERIFY(!await(manager.get("b", "2")));
+        QCOMPARE(await(manager.getBookUrls()), (QStringList {"a", "b"}));
         // A chapter that was read and cached while another list of the book was loaded stays so.
-        finish(manager.read(chapter("a", "3", 0)));
-        finish(manager.gain(chapter("a", "3", 0)));
-        finish(manager.replaceAll("a", {chapter("a", "2", 0), chapter("a", "3", 1), chapter("a", "1", 2)}, {{"3", "3"}}));
+        await(manager.read(chapter("a", "3", 0)));
+        await(manager.gain(chapter("a", "3", 0)));
+        await(manager.replaceAll("a", {chapter("a", "2", 0), chapter("a", "3", 1), chapter("a", "1", 2)}, {{"3", "3"}}));
         QCOMPARE(listOf("a"), "2 3rg 1");
-        QCOMPARE(finish(manager.remove("")), 0);
-        QCOMPARE(finish(manager.remove("a")), 3);
+        QCOMPARE(await(manager.remove("")), 0);
+        QCOMPARE(await(manager.remove("a")), 3);
         QCOMPARE(listOf("a") + listOf("b"), "1");
     }
 
@@ -67,22 +67,22 @@ private slots:
         const auto second = chapter("a", "2", 1);
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "a"});
         book->chapters = {first, second, chapter("a", "missing", 2)};
-        finish(manager.upsertAll({first, second, chapter("b", "1", 0)}));
+        await(manager.upsertAll({first, second, chapter("b", "1", 0)}));
         FiredEvents events;
 
-        QVERIFY(finish(manager.read(first)) && finish(manager.gain(first)));
+        QVERIFY(await(manager.read(first)) && await(manager.gain(first)));
         QCOMPARE(listOf("a") + ", " + listOf("b"), "1rg 2, 1rg");
-        QVERIFY(finish(manager.removeGain(first)));
+        QVERIFY(await(manager.removeGain(first)));
         QCOMPARE(first->isRead + first->isGain, 0);
-        QVERIFY(!finish(manager.read(chapter("a", "none", 0))));
+        QVERIFY(!await(manager.read(chapter("a", "none", 0))));
         QCOMPARE(events.take(),
             (QStringList {toString(ReadEvent {"a", {"1"}, 1, {}}), toString(ReadEvent {"a", {"1"}, {}, 1}),
                 toString(ReadEvent {"a", {"1"}, 0, 0}), toString(ReadEvent {"a", {"none"}, 1, {}})}));
 
-        QCOMPARE(finish(manager.updateGains(book, {{"1", false}, {"2", true}})), 3);
+        QCOMPARE(await(manager.updateGains(book, {{"1", false}, {"2", true}})), 3);
         QCOMPARE(listOf("a"), "1 2g");
         QCOMPARE(second->isGain, 1);
-        finish(manager.updateGains(book, {}));
+        await(manager.updateGains(book, {}));
         QCOMPARE(listOf("a"), "1 2");
         QCOMPARE(events.take(), (QStringList {toString(ReadEvent {"a", {"1", "2"}}), toString(ReadEvent {"a", {}})}));
     }
@@ -90,21 +90,21 @@ private slots:
     void texts()
     {
         const auto manager = Dbm::content();
-        QVERIFY(finish(manager.upsert(content("b", "1", "别"))) > 0);
-        finish(manager.upsertAll({content("a", "1", "旧"), content("a", "2", "二")}));
-        finish(manager.upsertAll({content("a", "1", "一", "净"), content("a", "3", "")}));
-        finish(manager.upsertAll({}));
-        QCOMPARE(finish(manager.getGains("a")), (QMap<QString, bool> {{"1", true}, {"3", false}}));
-        QCOMPARE(finish(manager.getBookUrls()), (QStringList {"a", "b"}));
+        QVERIFY(await(manager.upsert(content("b", "1", "别"))) > 0);
+        await(manager.upsertAll({content("a", "1", "旧"), content("a", "2", "二")}));
+        await(manager.upsertAll({content("a", "1", "一", "净"), content("a", "3", "")}));
+        await(manager.upsertAll({}));
+        QCOMPARE(await(manager.getGains("a")), (QMap<QString, bool> {{"1", true}, {"3", false}}));
+        QCOMPARE(await(manager.getBookUrls()), (QStringList {"a", "b"}));
 
-        QCOMPARE(finish(manager.removePure("a")), 2);
-        const auto stored = finish(manager.get("1", "a"));
+        QCOMPARE(await(manager.removePure("a")), 2);
+        const auto stored = await(manager.get("1", "a"));
         QCOMPARE(stored->content + stored->title, "一题1");
         QCOMPARE(stored->pureContent + stored->pureTitle, "");
-        QCOMPARE(finish(manager.remove("1", "")) + finish(manager.removeBook("")) + finish(manager.removePure("")), 0);
-        QCOMPARE(finish(manager.remove("1", "a")), 1);
-        QCOMPARE(finish(manager.removeBook("a")), 1);
-        QCOMPARE(finish(manager.getGains("b")).size(), 1);
+        QCOMPARE(await(manager.remove("1", "")) + await(manager.removeBook("")) + await(manager.removePure("")), 0);
+        QCOMPARE(await(manager.remove("1", "a")), 1);
+        QCOMPARE(await(manager.removeBook("a")), 1);
+        QCOMPARE(await(manager.getGains("b")).size(), 1);
     }
 
     void search_data()
@@ -136,10 +136,10 @@ private slots:
         QFETCH(QString, pure);
         QFETCH(QString, keyword);
         QFETCH(QString, hit);
-        finish(Dbm::content().upsertAll({content("a", "1", raw, pure)}));
-        finish(Dbm::content().upsert(content("b", "1", raw, pure)));
+        await(Dbm::content().upsertAll({content("a", "1", raw, pure)}));
+        await(Dbm::content().upsert(content("b", "1", raw, pure)));
         QStringList hits;
-        for (const FtsResult& found : finish(Dbm::content().search("a", keyword))) {
+        for (const FtsResult& found : await(Dbm::content().search("a", keyword))) {
             QCOMPARE(found.url, "1");
             QCOMPARE(found.pureTitle, "净1");
             hits += QStringLiteral("%1 %2 [%3] [%4]").arg(found.pos).arg(found.purePos).arg(found.content, found.pureContent);

@@ -23,21 +23,21 @@ private slots:
 
     void repair()
     {
-        finish(Dbm::repairAll());
+        await(Dbm::repairAll());
         QVERIFY(!QFileInfo::exists(dataPath()) && !QFileInfo::exists(contentPath()));
 
         const auto kept = Dbm::searchKeyword();
-        QVERIFY(finish(kept.add("词")) > 0);
+        QVERIFY(await(kept.add("词")) > 0);
         // One that runs already is waited for.
         auto twice = Dbm::repairAll();
         // What is written meanwhile waits, and isn't lost.
         auto meanwhile = kept.add("又");
-        finish(Dbm::repairAll());
-        finish(std::move(twice));
-        QVERIFY(finish(std::move(meanwhile)) > 0);
+        await(Dbm::repairAll());
+        await(std::move(twice));
+        QVERIFY(await(std::move(meanwhile)) > 0);
         QVERIFY(QFileInfo::exists(dataPath()) && !QFileInfo::exists(contentPath()));
-        QVERIFY(finish(kept.add("还")) > 0);
-        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), 3);
+        QVERIFY(await(kept.add("还")) > 0);
+        QCOMPARE(await(Dbm::searchKeyword().getRecents()).size(), 3);
     }
 
     // The disk has it again soon after a large deletion, also from the files of older versions.
@@ -76,10 +76,10 @@ private slots:
                "SELECT i, randomblob(4000) AS text FROM n");
         change("DELETE FROM ballast WHERE i % 20 = 0");
         const qint64 size = QFileInfo(dataPath()).size();
-        finish(Dbm::repairAll());
+        await(Dbm::repairAll());
         QCOMPARE(QFileInfo(dataPath()).size(), size);
         change("DELETE FROM ballast WHERE i % 5 < 2");
-        finish(Dbm::repairAll());
+        await(Dbm::repairAll());
         QVERIFY(QFileInfo(dataPath()).size() < size * 3 / 4);
         change("DROP TABLE ballast");
     }
@@ -94,7 +94,7 @@ private slots:
         const QString target = folder.filePath("copy.sqlite");
         int steps = 0;
         QList<Deferred<qint64>> writes;
-        const auto state = finish(Dbm::copyFile(Dbm::dataDatabase(), target,
+        const auto state = await(Dbm::copyFile(Dbm::dataDatabase(), target,
             [&](double) { writes += share(Dbm::searchKeyword().add("第" + QString::number(++steps))); }));
         QVERIFY(steps > 4);
         QCOMPARE(QFileInfo(target).size(), state.size);
@@ -108,35 +108,35 @@ private slots:
 
     void replacedWhileOthersWait()
     {
-        finish(Dbm::searchKeyword().add("旧"));
+        await(Dbm::searchKeyword().add("旧"));
         const QTemporaryDir folder;
         const QString target = folder.filePath("copy.sqlite");
-        finish(Dbm::copyFile(Dbm::dataDatabase(), target));
-        finish(Dbm::searchKeyword().add("没有备份"));
+        await(Dbm::copyFile(Dbm::dataDatabase(), target));
+        await(Dbm::searchKeyword().add("没有备份"));
         auto replacing = Dbm::whileClosed([=] {
             QThread::msleep(100);
             QFile::remove(dataPath());
             QFile::copy(target, dataPath());
         });
         auto late = Dbm::searchKeyword().add("新");
-        finish(std::move(replacing));
-        QVERIFY(finish(std::move(late)) > 0);
+        await(std::move(replacing));
+        QVERIFY(await(std::move(late)) > 0);
         const auto words = store::runNow(
             *Dbm::dataDatabase(), [](store::Connection& c) { return c.column<QString>("SELECT word FROM search_keywords"); });
         QVERIFY(words.contains("旧") && words.contains("新") && !words.contains("没有备份"));
         // What fails in it leaves nothing closed.
         QCOMPARE(failureOf(Dbm::whileClosed([] { throw Error("no"); })), "no");
-        QVERIFY(finish(Dbm::searchKeyword().add("后")) > 0);
+        QVERIFY(await(Dbm::searchKeyword().add("后")) > 0);
     }
 
     void repairThatFails()
     {
         store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) { c.execute("PRAGMA query_only = 1"); });
-        const auto words = finish(Dbm::searchKeyword().getRecents()).size();
+        const auto words = await(Dbm::searchKeyword().getRecents()).size();
         const store::Log log;
-        finish(Dbm::repairAll());
+        await(Dbm::repairAll());
         QCOMPARE(log.count("--> repair failed: "), 1);
-        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), words);
+        QCOMPARE(await(Dbm::searchKeyword().getRecents()).size(), words);
     }
 
     // A call that nobody waits for outlives the manager that it was made on.
@@ -147,8 +147,8 @@ private slots:
         Dbm::book().add(book);
         Dbm::book().removeShelf(book);
         Dbm::book().replace("a", book);
-        finish(Dbm::repairAll());
-        QCOMPARE(finish(Dbm::book().count()), 1);
+        await(Dbm::repairAll());
+        QCOMPARE(await(Dbm::book().count()), 1);
     }
 
 private:

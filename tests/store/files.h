@@ -2,6 +2,7 @@
 #pragma once
 
 #include "store/reader_database.h"
+#include "support/outcome.h"
 
 #include <QMutex>
 #include <QTemporaryDir>
@@ -11,45 +12,10 @@
 
 namespace reader::store {
 
-// Waits for the task; QCoro's own wait never ends for one that fails.
-template <typename T> T finish(Task<T> task)
-{
-    const auto result = share<T>(std::move(task));
-    while (!result.isDone())
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    std::optional<T> value;
-    std::exception_ptr error;
-    const auto take = [](Deferred<T> result, std::optional<T>* value, std::exception_ptr* error) -> Task<> {
-        try {
-            value->emplace(co_await result);
-        } catch (...) {
-            *error = std::current_exception();
-        }
-    };
-    take(result, &value, &error);
-    if (error)
-        std::rethrow_exception(error);
-    return std::move(*value);
-}
-
-template <typename F> auto runNow(Database& database, F job)
-{
-    if constexpr (std::is_void_v<std::invoke_result_t<F, Connection&>>)
-        finish(database.run([job](Connection& c) { return job(c), true; }));
-    else
-        return finish(database.run(std::move(job)));
-}
+template <typename F> auto runNow(Database& database, F job) { return await(database.run(std::move(job))); }
 
 // What the job fails with; empty when it succeeds.
-template <typename F> QString failureOf(Database& database, F job)
-{
-    try {
-        runNow(database, std::move(job));
-        return {};
-    } catch (const std::exception& error) {
-        return QString::fromUtf8(error.what());
-    }
-}
+template <typename F> QString failureOf(Database& database, F job) { return reader::failureOf(database.run(std::move(job))); }
 
 // The lines that the program prints while it lives.
 class Log {

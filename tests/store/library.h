@@ -11,32 +11,10 @@
 
 namespace reader {
 
-using store::finish;
-
-inline void finish(Task<> task)
-{
-    const auto flagged = [](Task<> task) -> Task<bool> {
-        co_await task;
-        co_return true;
-    };
-    store::finish(flagged(std::move(task)));
-}
-
-// What the task fails with; empty when it succeeds.
-template <typename T> QString failureOf(Task<T> task)
-{
-    try {
-        finish(std::move(task));
-        return {};
-    } catch (const std::exception& error) {
-        return QString::fromUtf8(error.what());
-    }
-}
-
 inline void openLibrary()
 {
     FsEntities::initDirs();
-    finish(Prefs::setup());
+    await(Prefs::setup());
 }
 
 inline void emptyLibrary()

@@ -103,7 +103,7 @@ private slots:
         const auto count = [](Connection& c) { return c.countX(tables::books); };
         auto second = database.run(count);
         QCOMPARE(failureOf(database, count), "database is locked");
-        QVERIFY_THROWS_EXCEPTION(SqlError, finish(std::move(second)));
+        QVERIFY_THROWS_EXCEPTION(SqlError, await(std::move(second)));
         QVERIFY(time.elapsed() < 20'000);
         other->execute("COMMIT");
         other.reset();
@@ -152,8 +152,8 @@ private slots:
     {
         auto database = std::make_unique<DataDatabase>(m_path);
         auto write = database->run([](Connection& c) { c.insert(tables::crashSource, CrashSource {.url = "a"}); });
-        QCoro::waitFor(database->close());
-        QCoro::waitFor(write);
+        await(database->close());
+        await(std::move(write));
         QCOMPARE(failureOf(*database, [](Connection& c) { c.execute("SELECT 1"); }), "the database is closed");
 
         // A call under way outlives the object, and its write is not lost.
@@ -164,7 +164,7 @@ private slots:
             return c.countX(tables::crashSource);
         });
         database.reset();
-        QCOMPARE(QCoro::waitFor(last), 2);
+        QCOMPARE(await(std::move(last)), 2);
     }
 
     // Jobs that share a commit stand or fall by themselves, also when the disk is full.
@@ -185,10 +185,10 @@ private slots:
         const QList<Deferred<qint64>> jobs = {add("a", 1), add("a", 1), add("b", 5000), add("c", 1)};
         QCOMPARE(runNow(database, [](Connection& c) { return c.column<QString>("SELECT url FROM crash_source"); }),
             QStringList({"a0", "c0"}));
-        QCOMPARE(finish(ends(jobs[0])), 1);
-        QVERIFY_THROWS_EXCEPTION(SqlError, finish(ends(jobs[1])));
-        QVERIFY_THROWS_EXCEPTION(SqlError, finish(ends(jobs[2])));
-        QCOMPARE(finish(ends(jobs[3])), 2);
+        QCOMPARE(await(ends(jobs[0])), 1);
+        QVERIFY_THROWS_EXCEPTION(SqlError, await(ends(jobs[1])));
+        QVERIFY_THROWS_EXCEPTION(SqlError, await(ends(jobs[2])));
+        QCOMPARE(await(ends(jobs[3])), 2);
     }
 
     void jobsInOrder()
@@ -211,7 +211,7 @@ private slots:
         for (int i = 0; i < 50; ++i)
             tasks.push_back(job(&database, &done, i));
         for (auto& task : tasks)
-            QCoro::waitFor(task);
+            await(std::move(task));
         QCOMPARE(done.size(), 50);
         QVERIFY(std::is_sorted(done.begin(), done.end()));
     }

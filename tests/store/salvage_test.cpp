@@ -74,7 +74,7 @@ private slots:
     {
         const auto make = [&](auto database, auto fill) {
             runNow(*database, fill);
-            QCoro::waitFor(database->close());
+            await(database->close());
         };
         make(std::make_unique<DataDatabase>(m_folder.filePath("data")), fillData);
         make(std::make_unique<ContentDatabase>(m_folder.filePath("content")), fillContent);
@@ -159,7 +159,7 @@ private slots:
             c.insert(tables::books, BookFields {.bookUrl = "a", .customTag = u"科幻"_qs, .group = 1, .shelf = true});
             return *c.value<qint64>("SELECT rootpage FROM sqlite_master WHERE name = 'book_groups'");
         }));
-        QCoro::waitFor(database.close());
+        await(database.close());
         writeFile(path, readFile(path).replace((page - 1) * kPage, kPage, QByteArray(kPage, 'x')));
         Connection target(m_folder.filePath("regrouped"));
         const Salvaged salvaged = salvage(path, target, dataTables());

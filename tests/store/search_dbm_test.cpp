@@ -24,53 +24,53 @@ private slots:
             hit.time = time;
             return hit;
         };
-        finish(Dbm::searchBook().addAll({hit("一", "书", "1"), hit("二", "书", "2"), hit("一", "人", "3")}));
-        QCOMPARE(finish(Dbm::searchBook().gets("一", "书")).size(), 1);
-        QCOMPARE(finish(Dbm::searchBook().getsByKeyword("书")).size(), 2);
+        await(Dbm::searchBook().addAll({hit("一", "书", "1"), hit("二", "书", "2"), hit("一", "人", "3")}));
+        QCOMPARE(await(Dbm::searchBook().gets("一", "书")).size(), 1);
+        QCOMPARE(await(Dbm::searchBook().getsByKeyword("书")).size(), 2);
         // Many sites list a book twice.
-        finish(Dbm::searchBook().addAll({hit("三", "书", "4"), hit("三", "书", "4"), hit("三", "书", "5")}));
-        QCOMPARE(finish(Dbm::searchBook().gets("三", "书")).size(), 2);
-        QCOMPARE(finish(Dbm::searchBook().deleteKeyword("书")), 4);
-        QCOMPARE(finish(Dbm::searchBook().deleteAll()), 1);
+        await(Dbm::searchBook().addAll({hit("三", "书", "4"), hit("三", "书", "4"), hit("三", "书", "5")}));
+        QCOMPARE(await(Dbm::searchBook().gets("三", "书")).size(), 2);
+        QCOMPARE(await(Dbm::searchBook().deleteKeyword("书")), 4);
+        QCOMPARE(await(Dbm::searchBook().deleteAll()), 1);
 
         PrefsNetwork::searchCacheDay.set(1);
         const auto yesterday = QDateTime::currentMSecsSinceEpoch() - 86'400'000;
-        finish(Dbm::searchBook().addAll({hit("一", "书", "old", yesterday - 1), hit("一", "书", "fresh", yesterday + 60'000)}));
-        QCOMPARE(finish(Dbm::searchBook().deleteExpired()), 1);
-        QCOMPARE(finish(Dbm::searchBook().gets("一", "书")).constFirst().bookUrl, "fresh");
+        await(Dbm::searchBook().addAll({hit("一", "书", "old", yesterday - 1), hit("一", "书", "fresh", yesterday + 60'000)}));
+        QCOMPARE(await(Dbm::searchBook().deleteExpired()), 1);
+        QCOMPARE(await(Dbm::searchBook().gets("一", "书")).constFirst().bookUrl, "fresh");
     }
 
     void keywords()
     {
         FiredEvents events;
-        QCOMPARE(finish(Dbm::searchKeyword().add("  Http://a.cn")), 0);
+        QCOMPARE(await(Dbm::searchKeyword().add("  Http://a.cn")), 0);
         QCOMPARE(events.take(), QStringList());
 
         for (int i = 0; i < 25; ++i)
-            QVERIFY(finish(Dbm::searchKeyword().add(QString::number(i))) > 0);
+            QVERIFY(await(Dbm::searchKeyword().add(QString::number(i))) > 0);
         QTest::qSleep(2);
-        QCOMPARE(finish(Dbm::searchKeyword().add(" 3\t")), 1);
+        QCOMPARE(await(Dbm::searchKeyword().add(" 3\t")), 1);
         QCOMPARE(events.take().value(25), "DataChangeEvent{entityTypes: [search_keyword]}");
 
-        const auto recents = finish(Dbm::searchKeyword().getRecents());
+        const auto recents = await(Dbm::searchKeyword().getRecents());
         QCOMPARE(recents.size(), 20);
         QCOMPARE(recents.constFirst().word, "3");
-        const auto hots = finish(Dbm::searchKeyword().getHots());
+        const auto hots = await(Dbm::searchKeyword().getHots());
         QCOMPARE(hots.size(), 5);
         QCOMPARE(hots.constFirst().usage, 2);
 
-        QCOMPARE(finish(Dbm::searchKeyword().remove("3")), 1);
-        QCOMPARE(finish(Dbm::searchKeyword().removeAll()), 24);
+        QCOMPARE(await(Dbm::searchKeyword().remove("3")), 1);
+        QCOMPARE(await(Dbm::searchKeyword().removeAll()), 24);
         QCOMPARE(events.take().size(), 2);
     }
 
     void crashedSources()
     {
-        QVERIFY(finish(Dbm::crashSource().add("a")) > 0);
-        QCOMPARE(finish(Dbm::crashSource().add("a")), 0);
-        QCOMPARE(finish(Dbm::crashSource().gets()).size(), 1);
-        QCOMPARE(finish(Dbm::crashSource().delete_("a")), 1);
-        QCOMPARE(finish(Dbm::crashSource().deleteAll()), 0);
+        QVERIFY(await(Dbm::crashSource().add("a")) > 0);
+        QCOMPARE(await(Dbm::crashSource().add("a")), 0);
+        QCOMPARE(await(Dbm::crashSource().gets()).size(), 1);
+        QCOMPARE(await(Dbm::crashSource().delete_("a")), 1);
+        QCOMPARE(await(Dbm::crashSource().deleteAll()), 0);
     }
 };
 

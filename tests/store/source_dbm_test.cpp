@@ -59,55 +59,55 @@ private slots:
         auto audio = bookSource("audio", "甲,乙", -3);
         audio.bookSourceType = 1;
         audio.enabledExplore = false;
-        finish(Dbm::bookSource().upsertAll({audio, mute, off, slow, fast}));
+        await(Dbm::bookSource().upsertAll({audio, mute, off, slow, fast}));
         const auto manager = Dbm::bookSource();
 
-        QCOMPARE(urlsOf(finish(manager.gets())), "off fast slow mute audio");
-        QCOMPARE(urlsOf(finish(manager.gets({"", "sort desc:\"book_source_url\""}))), "slow off mute fast audio");
-        QCOMPARE(urlsOf(finish(manager.gets({"sort:weight", "book_source_type == 0", "enabled = 1"}))), "mute slow fast");
-        QCOMPARE(urlsOf(finish(manager.gets({}, {"乙"}))), "mute");
-        QCOMPARE(urlsOf(finish(manager.gets({"weight > 1"}, {}, "乙"))), "");
-        QCOMPARE(urlsOf(finish(manager.gets({}, {}, "名A"))), "audio");
+        QCOMPARE(urlsOf(await(manager.gets())), "off fast slow mute audio");
+        QCOMPARE(urlsOf(await(manager.gets({"", "sort desc:\"book_source_url\""}))), "slow off mute fast audio");
+        QCOMPARE(urlsOf(await(manager.gets({"sort:weight", "book_source_type == 0", "enabled = 1"}))), "mute slow fast");
+        QCOMPARE(urlsOf(await(manager.gets({}, {"乙"}))), "mute");
+        QCOMPARE(urlsOf(await(manager.gets({"weight > 1"}, {}, "乙"))), "");
+        QCOMPARE(urlsOf(await(manager.gets({}, {}, "名A"))), "audio");
 
-        QCOMPARE(urlsOf(finish(manager.getActives({}, {}))), "fast slow audio");
-        QCOMPARE(urlsOf(finish(manager.getActives({"甲", "乙"}, {0, 1}))), "fast slow");
-        QCOMPARE(finish(manager.activeCount({1})), 1);
-        QCOMPARE(urlsOf(finish(manager.getByGroupsAndUrls({"乙"}, {"mute", "fast", "off"}, {}))), "fast mute");
-        QCOMPARE(urlsOf(finish(manager.getByGroupsAndUrls({}, {"fast", "audio"}, {1}))), "audio");
-        QCOMPARE(finish(manager.countByGroupsAndUrls({"甲"}, {}, {})), 2);
-        QCOMPARE(finish(manager.countByGroupsAndUrls({}, {}, {})), 0);
-        QCOMPARE(urlsOf(finish(manager.getByUrls({"off", "slow"}))), "slow");
+        QCOMPARE(urlsOf(await(manager.getActives({}, {}))), "fast slow audio");
+        QCOMPARE(urlsOf(await(manager.getActives({"甲", "乙"}, {0, 1}))), "fast slow");
+        QCOMPARE(await(manager.activeCount({1})), 1);
+        QCOMPARE(urlsOf(await(manager.getByGroupsAndUrls({"乙"}, {"mute", "fast", "off"}, {}))), "fast mute");
+        QCOMPARE(urlsOf(await(manager.getByGroupsAndUrls({}, {"fast", "audio"}, {1}))), "audio");
+        QCOMPARE(await(manager.countByGroupsAndUrls({"甲"}, {}, {})), 2);
+        QCOMPARE(await(manager.countByGroupsAndUrls({}, {}, {})), 0);
+        QCOMPARE(urlsOf(await(manager.getByUrls({"off", "slow"}))), "slow");
 
-        QCOMPARE(finish(manager.getGroups()).size(), 3);
-        QCOMPARE(finish(manager.getGroups("甲")), (QStringList {"甲,乙", "甲"}));
-        QCOMPARE(finish(manager.getGroupsWithCount()), (BookSourceDbm::GroupCounts {{"甲", 2}, {"甲,乙", 1}}));
+        QCOMPARE(await(manager.getGroups()).size(), 3);
+        QCOMPARE(await(manager.getGroups("甲")), (QStringList {"甲,乙", "甲"}));
+        QCOMPARE(await(manager.getGroupsWithCount()), (BookSourceDbm::GroupCounts {{"甲", 2}, {"甲,乙", 1}}));
 
         // Sources without a discovery address are listed, but not counted.
-        QCOMPARE(urlsOf(finish(manager.getDiscoveries(false, {}, {}, 0))), "fast slow mute");
-        QCOMPARE(urlsOf(finish(manager.getDiscoveries(true, "甲,乙", "AUD", 1))), "audio");
-        QCOMPARE(finish(manager.getDiscoveryGroupsWithCount(false, "mu", 0)), (BookSourceDbm::GroupCounts {{"乙", 1}}));
+        QCOMPARE(urlsOf(await(manager.getDiscoveries(false, {}, {}, 0))), "fast slow mute");
+        QCOMPARE(urlsOf(await(manager.getDiscoveries(true, "甲,乙", "AUD", 1))), "audio");
+        QCOMPARE(await(manager.getDiscoveryGroupsWithCount(false, "mu", 0)), (BookSourceDbm::GroupCounts {{"乙", 1}}));
         // However good the others are.
-        QCOMPARE(urlsOf(finish(manager.getTopTenDiscovery())), "mute");
-        QCOMPARE(finish(manager.discoveriesCount()), 1);
-        QCOMPARE(finish(Dbm::discovery().gets()).size(), 0);
+        QCOMPARE(urlsOf(await(manager.getTopTenDiscovery())), "mute");
+        QCOMPARE(await(manager.discoveriesCount()), 1);
+        QCOMPARE(await(Dbm::discovery().gets()).size(), 0);
     }
 
     void bookSourceAddresses()
     {
         const auto manager = Dbm::bookSource();
-        QVERIFY(finish(manager.add(bookSource("http://a.cn/"))) > 0);
-        QCOMPARE(finish(manager.get("http://a.cn"))->bookSourceUrl, "http://a.cn");
-        QCOMPARE(finish(manager.get("http://a.cn/"))->bookSourceUrl, "http://a.cn");
-        QVERIFY(!finish(manager.get("http://a.c")));
+        QVERIFY(await(manager.add(bookSource("http://a.cn/"))) > 0);
+        QCOMPARE(await(manager.get("http://a.cn"))->bookSourceUrl, "http://a.cn");
+        QCOMPARE(await(manager.get("http://a.cn/"))->bookSourceUrl, "http://a.cn");
+        QVERIFY(!await(manager.get("http://a.c")));
 
         FiredEvents events;
         QVERIFY(!failureOf(manager.add(bookSource("http://a.cn"))).isEmpty());
         QCOMPARE(events.take(), QStringList());
-        finish(manager.upsertAll({bookSource("http://a.cn/", "新")}));
-        QCOMPARE(finish(manager.getGroups()), QStringList {"新"});
+        await(manager.upsertAll({bookSource("http://a.cn/", "新")}));
+        QCOMPARE(await(manager.getGroups()), QStringList {"新"});
         QCOMPARE(events.take(), QStringList("SourceEvent{updateExplore: true}"));
-        finish(manager.update(bookSource("http://b.cn/"), bookSource("http://a.cn")));
-        QCOMPARE(urlsOf(finish(manager.gets())), "http://b.cn");
+        await(manager.update(bookSource("http://b.cn/"), bookSource("http://a.cn")));
+        QCOMPARE(urlsOf(await(manager.gets())), "http://b.cn");
         QCOMPARE(events.take(), QStringList({"SourceEvent{updateExplore: true}", "ShelfEvent{bookUrls: []}"}));
     }
 
@@ -154,13 +154,13 @@ private slots:
         QFETCH(int, count);
         QFETCH(QString, condition);
         QFETCH(bool, updateExplore);
-        finish(Dbm::bookSource().upsertAll({bookSource("a", "甲", 3), bookSource("b", "甲,乙", 3), bookSource("c", "乙", 3)}));
+        await(Dbm::bookSource().upsertAll({bookSource("a", "甲", 3), bookSource("b", "甲,乙", 3), bookSource("c", "乙", 3)}));
         FiredEvents events;
-        QCOMPARE(finish(write(Dbm::bookSource())), count);
+        QCOMPARE(await(write(Dbm::bookSource())), count);
         QCOMPARE(events.take(), QStringList {toString(SourceEvent {updateExplore})});
         // Holds for every source that is left.
-        QVERIFY(finish(Dbm::bookSource().count()) > 0);
-        QCOMPARE(finish(Dbm::bookSource().gets({condition})).size(), finish(Dbm::bookSource().count()));
+        QVERIFY(await(Dbm::bookSource().count()) > 0);
+        QCOMPARE(await(Dbm::bookSource().gets({condition})).size(), await(Dbm::bookSource().count()));
     }
 
     void rssSources()
@@ -174,24 +174,24 @@ private slots:
         };
         const auto manager = Dbm::rssSource();
         FiredEvents events;
-        QVERIFY(finish(manager.add(source("b/", "甲"))) > 0);
-        finish(manager.upsertAll({source("a", "乙"), source("c", "甲,乙")}));
-        QCOMPARE(urlsOf(finish(manager.gets())), "b/ a c");
-        QCOMPARE(urlsOf(finish(manager.gets({"sort desc:source_url"}, {"甲", "乙"}))), "b/ a");
-        QCOMPARE(urlsOf(finish(manager.gets({"enabled = 1"}, {}, "甲"))), "b/ c");
-        QCOMPARE(finish(manager.getGroups("名A")), QStringList {"乙"});
+        QVERIFY(await(manager.add(source("b/", "甲"))) > 0);
+        await(manager.upsertAll({source("a", "乙"), source("c", "甲,乙")}));
+        QCOMPARE(urlsOf(await(manager.gets())), "b/ a c");
+        QCOMPARE(urlsOf(await(manager.gets({"sort desc:source_url"}, {"甲", "乙"}))), "b/ a");
+        QCOMPARE(urlsOf(await(manager.gets({"enabled = 1"}, {}, "甲"))), "b/ c");
+        QCOMPARE(await(manager.getGroups("名A")), QStringList {"乙"});
 
-        QCOMPARE(finish(manager.remove("b")), 0);
-        finish(manager.update(source("d", "丁"), source("b/", "甲")));
-        QCOMPARE(finish(manager.toggle("d", false)), 1);
-        QCOMPARE(finish(manager.toggleMulti({"a", "c"}, false)), 2);
-        QCOMPARE(finish(manager.gets({"enabled = 0"})).size(), 3);
-        QCOMPARE(finish(manager.moveTo({"a"}, "丁")), 1);
-        QCOMPARE(finish(manager.renameGroup("丁", "戊")), 2);
-        QCOMPARE(finish(manager.removeGroups({"戊"})), 2);
-        QCOMPARE(finish(manager.getGroups()), (QStringList {"甲,乙", ""}));
-        QCOMPARE(finish(manager.removeIds({"a", "d"})), 2);
-        QCOMPARE(finish(manager.count()), 1);
+        QCOMPARE(await(manager.remove("b")), 0);
+        await(manager.update(source("d", "丁"), source("b/", "甲")));
+        QCOMPARE(await(manager.toggle("d", false)), 1);
+        QCOMPARE(await(manager.toggleMulti({"a", "c"}, false)), 2);
+        QCOMPARE(await(manager.gets({"enabled = 0"})).size(), 3);
+        QCOMPARE(await(manager.moveTo({"a"}, "丁")), 1);
+        QCOMPARE(await(manager.renameGroup("丁", "戊")), 2);
+        QCOMPARE(await(manager.removeGroups({"戊"})), 2);
+        QCOMPARE(await(manager.getGroups()), (QStringList {"甲,乙", ""}));
+        QCOMPARE(await(manager.removeIds({"a", "d"})), 2);
+        QCOMPARE(await(manager.count()), 1);
         QCOMPARE(events.take(), QStringList(10, "RssSourceEvent{}"));
     }
 };

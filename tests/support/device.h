@@ -86,8 +86,8 @@ void fill(const QString& mark, int files)
             .durChapterPos = i,
             .durChapterTime = QDateTime::currentMSecsSinceEpoch(),
             .shelf = true});
-    finish(Dbm::book().upsertAll(books));
-    finish(Dbm::content().upsert({.url = "1", .bookUrl = "https://a/1", .title = mark, .content = mark}));
+    await(Dbm::book().upsertAll(books));
+    await(Dbm::content().upsert({.url = "1", .bookUrl = "https://a/1", .title = mark, .content = mark}));
     PrefsOther::lastListen.set(mark);
     CookieStore::addCookies("https://a.cn", {QNetworkCookie("login", mark.toUtf8())});
     for (int i = 0; i < files; ++i) {
@@ -141,13 +141,13 @@ void fillForReinstall()
     const auto chapter = [](const char* book, const char* url) {
         return std::make_shared<Chapter>(ChapterFields {.url = url, .title = "一", .bookUrl = book});
     };
-    finish(Dbm::book().upsertAll(
+    await(Dbm::book().upsertAll(
         {book("https://b/1", "done", 0, 2), book("https://b/2", "runs", 1, 5), book("gone.txt", "gone", 1, 1)}));
-    finish(Dbm::chapter().upsertAll({chapter("https://b/1", "c1"), chapter("https://b/1", "c2"), chapter("https://b/2", "d1"),
+    await(Dbm::chapter().upsertAll({chapter("https://b/1", "c1"), chapter("https://b/1", "c2"), chapter("https://b/2", "d1"),
         chapter("gone.txt", "g1"), chapter("gone.txt", "g2")}));
-    finish(Dbm::content().upsert({.url = "g1", .bookUrl = "gone.txt", .content = "the only copy"}));
-    finish(Dbm::content().upsert({.url = "c1", .bookUrl = "https://b/1", .content = "can be had again"}));
-    finish(Dbm::txtTocRule().restoreAll({TxtTocRule {.id = 77, .name = "mine", .rule = "^x", .enable = 1}}));
+    await(Dbm::content().upsert({.url = "g1", .bookUrl = "gone.txt", .content = "the only copy"}));
+    await(Dbm::content().upsert({.url = "c1", .bookUrl = "https://b/1", .content = "can be had again"}));
+    await(Dbm::txtTocRule().restoreAll({TxtTocRule {.id = 77, .name = "mine", .rule = "^x", .enable = 1}}));
 }
 
 QString run(const QStringList& command)
@@ -159,10 +159,10 @@ QString run(const QStringList& command)
         return marks();
     } else if (what == "backup") {
         s_screen->target = command[1];
-        finish(SyncService::shared().backup(command[2].split(','), command.size() > 3));
+        await(SyncService::shared().backup(command[2].split(','), command.size() > 3));
     } else if (what == "reinstall") {
         s_screen->target = command[1];
-        finish(SyncService::shared().backupForReinstall());
+        await(SyncService::shared().backupForReinstall());
     } else if (what == "restore") {
         // Most of them are one's own.
         s_screen->answer = s_screen->answer.value_or(1);
@@ -188,7 +188,7 @@ QString run(const QStringList& command)
         if (what == "upload")
             QTest::qWait(1000 - QTime::currentTime().msec());
         // Cleaning up would count, too.
-        finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
+        await(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
     } else if (what == "cancelAt") {
         s_screen->cancelAt = command[1].toDouble();
     } else if (what == "exchange") {
@@ -196,29 +196,29 @@ QString run(const QStringList& command)
         const auto diskAt
             = [&](int i) { return NetSynchro::of({.id = i, .url = command[i], .username = "me", .password = "pass: wörd"}); };
         auto download = diskAt(1)->download({"data", "PrefsBox", "book", "content"});
-        finish(diskAt(2)->upload(false, {"data", "PrefsBox", "book", "content"}));
-        finish(std::move(download));
+        await(diskAt(2)->upload(false, {"data", "PrefsBox", "book", "content"}));
+        await(std::move(download));
     } else if (what == "answer") {
         s_screen->answer = command[1].toInt();
     } else if (what == "questions") {
         return s_screen->take(s_screen->questions).join('|');
     } else if (what == "account") {
-        finish(Dbm::webdavItem().add({.url = command[2], .name = command[1], .username = "me", .password = "pass: wörd"}));
+        await(Dbm::webdavItem().add({.url = command[2], .name = command[1], .username = "me", .password = "pass: wörd"}));
     } else if (what == "accounts") {
         QStringList names;
-        for (const WebDavItem& account : finish(Dbm::webdavItem().gets()))
+        for (const WebDavItem& account : await(Dbm::webdavItem().gets()))
             names += QString::number(account.id) + ' ' + account.name;
         return names.join(' ');
     } else if (what == "source") {
-        finish(Dbm::bookSource().upsertAll({{.bookSourceUrl = command[1], .header = command[2]}}));
+        await(Dbm::bookSource().upsertAll({{.bookSourceUrl = command[1], .header = command[2]}}));
     } else if (what == "read") {
-        finish(Dbm::readRecord().upsert({.deviceId = "d",
+        await(Dbm::readRecord().upsert({.deviceId = "d",
             .bookUrl = "https://a/1",
             .startTime = command[1].toLongLong(),
             .duration = command[2].toLongLong()}));
     } else if (what == "durations") {
         QStringList durations;
-        for (const ReadRecord& record : finish(Dbm::readRecord().getAll()))
+        for (const ReadRecord& record : await(Dbm::readRecord().getAll()))
             durations += QString::number(record.startTime) + '=' + QString::number(record.duration);
         durations.sort();
         return durations.join(' ');
@@ -256,7 +256,7 @@ QString run(const QStringList& command)
         return QTest::qWaitFor([] { return !QFileInfo::exists(FsEntities::rootPath() + "/.reinstall"); }, 60'000) ? "finished"
                                                                                                                   : "";
     } else if (what == "text") {
-        finish(Dbm::content().upsert({.url = "1", .bookUrl = command[1], .content = command[2]}));
+        await(Dbm::content().upsert({.url = "1", .bookUrl = command[1], .content = command[2]}));
     } else if (what == "texts") {
         return store::runNow(*Dbm::contentDatabase(), [&](store::Connection& c) {
             return QStringList(c.column<QString>("SELECT book_url || ':' || content FROM chapter_contents")).join(' ');
@@ -271,8 +271,8 @@ int runDevice(const QStringList& arguments)
     s_screen = &FakeScreen::install();
     FsEntities::initDirs();
     Takeover::finishAll();
-    finish(NM::setup());
-    finish(Prefs::setup());
+    await(NM::setup());
+    await(Prefs::setup());
     JsEngine::loadPresetJs();
     for (const QString& command : arguments) {
         std::printf("> %s\n", qPrintable(run(command.split('\t')).replace('\n', ' ')));

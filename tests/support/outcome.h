@@ -26,6 +26,17 @@ template <typename T> T await(Task<T> task)
     return result.operator co_await().await_resume();
 }
 
+// What the task fails with; empty when it succeeds.
+template <typename T> QString failureOf(Task<T> task)
+{
+    try {
+        await(std::move(task));
+        return {};
+    } catch (const std::exception& error) {
+        return QString::fromUtf8(error.what());
+    }
+}
+
 // Until it ends, with its page or by itself; an error is printed.
 inline void await(const PageTask<>& task)
 {

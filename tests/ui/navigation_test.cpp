@@ -1,5 +1,6 @@
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "support/outcome.h"
 #include "ui/dialogs/share_position.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -110,10 +111,10 @@ private slots:
         navigator.close(QStringLiteral("chosen"));
         navigator.close(QStringLiteral("the first page stays"));
         QCOMPARE(names(), QStringList(QStringLiteral("/")));
-        QCOMPARE(QCoro::waitFor([](auto result) -> Task<QVariant> { co_return co_await result; }(sheet)), QVariant(5));
-        QVERIFY(!QCoro::waitFor([](auto result) -> Task<QVariant> { co_return co_await result; }(dialog)).isValid());
-        QCOMPARE(QCoro::waitFor([](auto result) -> Task<QVariant> { co_return co_await result; }(page)),
-            QVariant(QStringLiteral("chosen")));
+        QCOMPARE(await([](auto result) -> Task<QVariant> { co_return co_await result; }(sheet)), QVariant(5));
+        QVERIFY(!await([](auto result) -> Task<QVariant> { co_return co_await result; }(dialog)).isValid());
+        QCOMPARE(
+            await([](auto result) -> Task<QVariant> { co_return co_await result; }(page)), QVariant(QStringLiteral("chosen")));
     }
 
     // Several pages of a kind are open at once; each logic ends with its page.
@@ -192,7 +193,7 @@ private slots:
         const BookPtr kept = book(QStringLiteral("https://a.b/1"));
         kept->shelf = true;
         kept->customTag = QStringLiteral("mine");
-        QCoro::waitFor(Dbm::book().add(kept));
+        await(Dbm::book().add(kept));
         GetNavigationExt::gotoRead(book(QStringLiteral("https://a.b/1")));
         QTRY_VERIFY(Logic::find<ReaderLogic>());
         QCOMPARE(Logic::find<ReaderLogic>()->book()->customTag, QStringLiteral("mine"));

@@ -5,6 +5,7 @@
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
+#include "support/outcome.h"
 #include "ui/forms/form_logic.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
@@ -28,7 +29,7 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         FsEntities::initDirs();
-        QCoro::waitFor(Prefs::setup());
+        await(Prefs::setup());
         Prefs::box().clear();
         m_routeEvents = Event::bus().on<RouteEvent>(
             [this](const RouteEvent& event) { m_routes.append(event.previous + QStringLiteral(" > ") + event.routing.current); });

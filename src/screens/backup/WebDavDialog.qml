@@ -6,6 +6,7 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
+    readonly property bool asks: false
     required property WebDavEditLogic logic
 
     title: logic.title

@@ -28,19 +28,32 @@ QString SearchRun::status() const
 {
     if (!isRunning() && !isFinished() && !m_pausedByUser)
         return Trans::tr("search_overloadTips");
-    return Trans::tr("search_searched") + u" %1/%2"_qs.arg(m_searcher.completedCount()).arg(m_searcher.totalCount());
+    const QString searched
+        = Trans::tr("search_searched") + u" %1/%2"_qs.arg(m_searcher.completedCount()).arg(m_searcher.totalCount());
+    // Nobody misses them among the hits of others.
+    return isFinished() && barredCount() > 0 ? searched + u" · "_qs + barredText().replace(u'\n', u' ') : searched;
+}
+
+// They would answer if the user let them into the local network.
+qint64 SearchRun::barredCount() const
+{
+    return std::min<qint64>(m_searcher.unansweredCount(), std::ranges::count_if(m_searcher.pending(), &BookSource::isBarred));
+}
+
+QString SearchRun::barredText() const
+{
+    return Trans::tr("search_barred", {{"n", QString::number(barredCount())}, {"m", QString::number(m_searcher.totalCount())}});
 }
 
 QString SearchRun::silence() const
 {
-    const qint64 silent = m_searcher.unansweredCount();
-    // They would answer if the user let them into the local network.
-    const qint64 barred = std::min<qint64>(silent, std::ranges::count_if(m_searcher.pending(), &BookSource::isBarred));
+    const qint64 barred = barredCount(), unanswered = m_searcher.unansweredCount() - barred;
     QStringList lines;
-    for (const auto& [key, count] : {std::pair("search_unanswered", silent - barred), std::pair("search_barred", barred)}) {
-        if (count > 0)
-            lines += Trans::tr(key, {{"n", QString::number(count)}, {"m", QString::number(m_searcher.totalCount())}});
-    }
+    if (unanswered > 0)
+        lines += Trans::tr(
+            "search_unanswered", {{"n", QString::number(unanswered)}, {"m", QString::number(m_searcher.totalCount())}});
+    if (barred > 0)
+        lines += barredText();
     return lines.join(u'\n');
 }
 

@@ -6,8 +6,8 @@
 #include "books/searcher.h"
 #include "screens/search/hit_list.h"
 
-#include <qqmlregistration.h>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -64,6 +64,8 @@ signals:
     void tabsChanged();
 
 private:
+    qint64 barredCount() const;
+    QString barredText() const;
     struct Tab {
         Searcher::Range range;
         QString title;

@@ -35,7 +35,7 @@ Loader {
         // Light and dark: on any ground, pictures too, one of them stands out.
         Rectangle {
             anchors.fill: parent
-            border.color: over.color
+            border.color: Theme.onSurface
             border.width: 2
             color: "transparent"
             radius: over.radius

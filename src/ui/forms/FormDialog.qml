@@ -6,8 +6,10 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
-    default property alias fields: form.data
+    // Who opens it wants to write at once.
+    readonly property bool asks: false
     required property FormLogic editor
+    default property alias fields: form.data
 
     function submit() {
         editor.commit();

@@ -21,7 +21,7 @@ PageFrame {
     required property ListEditor editor
     property alias emptyButtons: emptyView.buttons
     property alias emptyIcon: emptyView.icon
-    property alias emptyTitle: emptyView.title
+    property string emptyTitle: Trans.tr("empty_title_common")
     // Below the rows, over the buttons of the manage mode.
     property alias footer: footerColumn.data
     property alias grid: grid
@@ -108,6 +108,9 @@ PageFrame {
         id: emptyView
         anchors.fill: grid
         icon: "inbox"
+        title: field.text === "" ? page.emptyTitle : Trans.tr("empty_title_search", {
+                "m": field.text
+            })
         visible: grid.count === 0
     }
     Item {

@@ -165,7 +165,8 @@ QQuickItem* Route::create(QQmlComponent& component, QQuickItem* parent, const QV
     component.completeCreate();
     if (component.isError())
         print(component);
-    m_isUnread = m_kind == Dialog || item->property("asks").toBool();
+    const QVariant asks = item->property("asks");
+    m_isUnread = asks.isValid() ? asks.toBool() : m_kind == Dialog;
     // The keys go to what has the focus inside it.
     if (item->isFocusScope())
         item->setFocus(true);

@@ -71,7 +71,8 @@ public:
     bool isCovered() const { return m_covered; }
     qreal shown() const { return m_shown; }
     void setShown(qreal shown);
-    // A dialog, or a view with `property bool asks: true`, that has taken no press of the mouse or a finger yet.
+    // A question that has taken no press of the mouse or a finger yet: a dialog, unless its `property bool asks` is false, or
+    // another view where that is true.
     bool isUnread() const { return m_isUnread; }
     void setRead() { m_isUnread = false; }
     // The page shows a panel of its own: what floats over all pages would hide its controls.
