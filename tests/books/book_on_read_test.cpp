@@ -553,8 +553,10 @@ private slots:
         }
         const auto numbers = [&] { return titlesOf(book->chapters).join(' ').remove(u"第"_qs).remove(u"章"_qs); };
         // Whoever reads on meanwhile gets the next chapter, and not the newest one.
-        const Subscription listening = BookOnRead::onToc([&](const QString&) { QVERIFY(inOrder.startsWith(numbers())); });
-        await(BookOnRead::api_getChapters(book));
+        {
+            const Subscription listening = BookOnRead::onToc([&](const QString&) { QVERIFY(inOrder.startsWith(numbers())); });
+            await(BookOnRead::api_getChapters(book));
+        }
         QCOMPARE(numbers(), inOrder);
 
         // An old list has no place for the newest either.

@@ -11,18 +11,21 @@ namespace reader {
 template <typename T> T await(Task<T> task)
 {
     const Deferred<T> result = share<T>(std::move(task));
-    QEventLoop loop;
-    const auto leave = [](Deferred<T> result, QEventLoop& loop) -> Task<> {
+    const auto loop = std::make_shared<QEventLoop>();
+    const auto leave = [](Deferred<T> result, std::shared_ptr<QEventLoop> loop) -> Task<> {
         try {
             co_await result;
         } catch (...) {
         }
-        loop.quit();
+        loop->quit();
     };
     if (!result.isDone()) {
         leave(result, loop);
-        loop.exec();
+        loop->exec();
     }
+    // The task itself may have the program end.
+    while (!result.isDone())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     return result.operator co_await().await_resume();
 }
 
