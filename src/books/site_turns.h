@@ -44,7 +44,7 @@ private:
 
     Rests m_rests;
     std::function<void()> m_goOn;
-    // The timers end with it.
+    // The parent of the timers, which end with it.
     QObject m_timers;
     QHash<QString, Site> m_sites;
 };

@@ -18,7 +18,7 @@ public:
 
     // The new rule's id.
     Task<qint64> add(ReplaceRule rule) const;
-    // One that does what another does stays out: the user may have renamed that one, or switched it on.
+    // A rule that does what a stored one does stays out: the user may have renamed that one, or switched it on.
     Task<> upsertAll(QList<ReplaceRule> rules) const;
 
     // These return how many rules changed.
