@@ -225,7 +225,7 @@ void BookOnRead::calibrate(Book& book)
     const bool isSamePage = known == book.durChapterIndex && isWeb(book);
     if (book.durChapterTitle.isEmpty() || isSame(book.durChapterIndex) || isSamePage)
         return;
-    // Each volume may have such a title.
+    // Each volume may have a chapter of that title: the known address tells which.
     qint64 index = isSame(known) ? known : book.chapters.size() - 1;
     while (index >= 0 && !isSame(index))
         --index;

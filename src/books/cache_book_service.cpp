@@ -84,13 +84,13 @@ struct CacheBookService::Run {
     bool hasBegun = false;
     // Also ends the requests.
     CancelToken cancel;
-    // No page shares it.
+    // A copy that no page shares.
     BookPtr book;
     QList<ChapterPtr> waiting;
     int fetching = 0;
-    // Those that the site refused once.
+    // The chapters that the site refused once.
     QSet<ChapterPtr> refused;
-    // Those that it didn't give.
+    // How many chapters the site didn't give.
     qsizetype missing = 0;
     Deferred<> begun;
 };
@@ -255,7 +255,7 @@ Task<> CacheBookService::toggleCache(CacheBookPtr job, Options options)
             co_return;
         }
         if (!run->begun.isDone()) {
-            // One that waits for its turn doesn't wait any longer.
+            // A run that waits for its turn doesn't wait any longer.
             if (!run->hasBegun)
                 co_await begin(run, options);
             else
@@ -305,7 +305,7 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
         goOn();
 }
 
-// They have come to their end by themselves.
+// The runs have come to their end by themselves.
 void CacheBookService::finish(const QList<RunPtr>& runs, bool isComplete)
 {
     end(runs);
@@ -463,11 +463,11 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
         run->waiting += chapter;
     else
         run->missing += !isCached;
-    // While the site rests, that says nothing about the chapter.
+    // While the site rests, a refusal says nothing about the chapter.
     if (isRefused && !isResting)
         run->refused += chapter;
     if (failure) {
-        // It can't be stored, nor could what comes next.
+        // The text can't be stored, nor could those that come next.
         end(m_runs);
         Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
     } else if (m_sites.isLost(run->site)) {

@@ -138,7 +138,7 @@ void FileDownloader::begin(const DownTaskPtr& task)
 
 Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optional<Deferred<>> previous)
 {
-    // It cleans up the file in which this one will grow.
+    // The transfer before cleans up the file in which this one will grow.
     if (previous)
         co_await *previous;
     else

@@ -55,7 +55,7 @@ struct Draft {
     const RecordScratch scratch;
     // The library had no chapters of it.
     const bool isFirst;
-    // Those that it has: they stay, whatever fails.
+    // The chapters that the library has: they stay, whatever fails.
     QList<ChapterPtr> stored;
     const BookPtr copy;
     QList<ChapterPtr> found;
@@ -98,7 +98,7 @@ struct Draft {
     }
 
 private:
-    // One from elsewhere may lie on one of the next pages.
+    // A place from elsewhere may lie on one of the next pages of the list.
     bool isPlaceIn(const QList<ChapterPtr>& chapters) const
     {
         const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : chapters.value(book->durChapterIndex);

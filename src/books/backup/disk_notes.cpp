@@ -106,7 +106,7 @@ QString DiskNotes::nameOfDisk(const QByteArray& id, const WebDavItem& account)
     if (id.isEmpty())
         return nameOf(account);
     const QString name = StringExt::md5Code(QString::fromUtf8(id));
-    // From before it had one. Notes that are there already stay.
+    // Takes over the notes from before the disk had an identifier. Notes that are there already stay.
     QFile::rename(folder().filePath(nameOf(account) + ".json"), folder().filePath(name + ".json"));
     return name;
 }

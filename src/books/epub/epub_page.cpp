@@ -297,7 +297,7 @@ private:
         }
         return false;
     }
-    // Its places stay.
+    // Places within the element stay, for the links that lead there.
     bool leaveOut(const HtmlNode& node)
     {
         for (HtmlNode part = node.next(node); part; part = part.next(node))
@@ -397,10 +397,10 @@ private:
     int m_shifts = 0;
 
     const EpubNotes& m_notes;
-    // Of a list's entry or a note, until its text begins.
+    // The number of a list's entry or a note, until its text begins.
     QString m_number;
     QHash<const void*, int> m_counts;
-    // Where the open ones begin, where the last one ended, and where gaps belong.
+    // Where the open stanzas begin, where the last one ended, and where gaps belong.
     QList<qsizetype> m_stanzas;
     qsizetype m_stanzaEnd = -1;
     QList<qsizetype> m_gaps;

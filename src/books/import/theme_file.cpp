@@ -47,7 +47,7 @@ bool holds(const Json& stored, const Json& theme)
         [&](const auto& entry) { return stored.contains(entry.key()) && holds(stored[entry.key()], entry.value()); });
 }
 
-// By their ids, which is how the reader tells them apart.
+// The stored themes by their ids, which is how the reader tells them apart.
 QHash<QString, Json> storedThemes()
 {
     QHash<QString, Json> themes;

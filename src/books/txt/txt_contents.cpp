@@ -73,7 +73,7 @@ TxtContents contentsOf(const QString& text, const QList<Entry>& table)
         if (entry == end)
             continue;
         contents.headings.append(range);
-        // Its other half may follow.
+        // The entry's other half may follow.
         const bool isWhole = entry->name.endsWith(line.name);
         found += isWhole;
         expected = entry - table.begin() + isWhole;

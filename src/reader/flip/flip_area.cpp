@@ -199,7 +199,7 @@ void FlipArea::keyReleaseEvent(QKeyEvent* event)
 {
     if (event->isAutoRepeat())
         return;
-    // One whose press went elsewhere, such as into a dialog that it closed, means nothing here.
+    // A key whose press went elsewhere, such as into a dialog that it closed, means nothing here.
     if (!m_keys.remove(event->key()) || !m_logic->gesture.key(event->key()))
         event->ignore();
 }

@@ -109,7 +109,7 @@ void Read3rdPanel::showSide(Tab tab)
 
 void Read3rdPanel::editTheme()
 {
-    // Shown again, it would close.
+    // Shown again, the panel would close.
     if (m_panel != ThemeEdit)
         show(ThemeEdit);
 }

@@ -276,7 +276,7 @@ void Read3rdTheme::changeTheme(const QString& id)
 {
     if (PrefsReadControl::reader3rd())
         return withTheme(id, &Read3rdTheme::changeTheme);
-    // The reader follows its preferences.
+    // The basic reader follows its preferences.
     PrefsReadTheme::readColorTuple.set(ColorPairTuple::values().value(id.toInt()));
 }
 
