@@ -112,7 +112,7 @@ struct Exported {
     QStringList failed;
 };
 
-// Into the folder first, one file each.
+// Writes the books into the folder first, one file each.
 Task<Exported> writeBooks(QList<BookPtr> books, QString folder, QString zip, CancelToken cancel)
 {
     // Of the whole work, the zip takes about as long as that.
@@ -227,7 +227,7 @@ Task<> BookOnRead::shareList(QList<BookPtr> books)
                 list->push_back(Json {{"book", row.toShareJson()}});
         });
         busy.reset();
-        // Their sources come along.
+        // The books' sources come along.
         if (!co_await askAboutSecrets(list))
             co_return;
         busy = Screen::shared().busy();

@@ -230,7 +230,7 @@ Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
 Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
 {
     constexpr qsizetype kShortest = 100;
-    // With options it is a request, not a page.
+    // An address with options is a request, not a page.
     if (chapter->url.contains(u",{"))
         co_return QString();
     const QList<Story> pages = co_await pagesOf(chapter, book);

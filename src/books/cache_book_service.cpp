@@ -69,7 +69,7 @@ bool hasLostFile(const BookFields& book)
 // Books that the user has chosen together.
 struct CacheBookService::Batch {
     qsizetype left = 0;
-    // The names of those of which chapters are missing.
+    // The names of the books of which chapters are missing.
     QStringList incomplete;
 };
 
@@ -369,7 +369,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
         co_return false;
     if (!stored)
         throw Error(Trans::joined({named(*job), Trans::tr("book_deleted")}));
-    // One that was chosen together with others may have left the shelf while it waited for its turn.
+    // A book that was chosen together with others may have left the shelf while it waited for its turn.
     if (!stored->shelf && !run->batch) {
         const BookGroupPtr group = co_await BookUtils::prefShiftGroup();
         if (isOver())
@@ -413,7 +413,7 @@ void CacheBookService::goOn()
         fetching += run->fetching;
         begun += run->hasBegun && !m_sites.isResting(run->site);
     }
-    // Each holds its chapters: of many books only a few may.
+    // Each run holds its chapters: of many books only a few may.
     for (; begun < most; ++begun) {
         const RunPtr run = nextRun([](const Run& run) { return !run.hasBegun; });
         if (!run)
@@ -614,7 +614,7 @@ Task<> CacheBookService::clearDay(QString period)
 
 Task<> CacheBookService::clear(ClearRange range)
 {
-    // First, so that nothing new comes meanwhile.
+    // The runs end first, so that nothing new comes meanwhile.
     if (range == ClearRange::all)
         end(m_runs);
     ++m_version;

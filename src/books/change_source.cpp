@@ -151,7 +151,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     else
         co_await Dbm::book().record(next);
     const QList<Bookmark> bookmarks = co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
-    // Last: an edition that isn't in the history either takes its bookmarks with it.
+    // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);
     book->triedUrls->insert(next->bookUrl);

@@ -93,7 +93,7 @@ Task<> renewInTurn(
     cut->file = file;
     cut->former = co_await Dbm::chapter().gets(bookUrl);
     cut->book = co_await Dbm::book().get(bookUrl);
-    // Deleted while it waited for its turn.
+    // The book was deleted while it waited for its turn.
     if (!cut->book)
         co_return;
     cut->before = *cut->book;

@@ -99,7 +99,7 @@ Task<bool> FileDownloader::enqueue(QString url, QString fileName, bool isChosen)
         m_tasks.removeOne(task);
         throw;
     }
-    // It may have been paused or removed meanwhile.
+    // The task may have been paused or removed meanwhile.
     if (!cancel.isCancelled())
         co_await resume(task);
     co_return true;

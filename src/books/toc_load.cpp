@@ -53,7 +53,7 @@ struct Draft {
     const BookPtr book;
     const BookFields before;
     const RecordScratch scratch;
-    // The library had no chapters of it.
+    // The library had no chapters of the book.
     const bool isFirst;
     // The chapters that the library has: they stay, whatever fails.
     QList<ChapterPtr> stored;
@@ -114,7 +114,7 @@ private:
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }
-        // The user may have given it another one meanwhile.
+        // The user may have given the book another name meanwhile.
         if (const QString name = BookNames::ofSite(*copy); name != BookNames::ofSite(before))
             BookNames::takeFromSite(*book, name);
         LoadedPart::copyChanges(before, *copy, *book);

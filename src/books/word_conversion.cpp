@@ -63,7 +63,7 @@ QString WordConversion::reverseOf(const QString& mode)
 
 const WordConversion* WordConversion::named(const QString& mode)
 {
-    // Others may name any file.
+    // Other modes may name any file.
     if (reverseOf(mode).isEmpty())
         return nullptr;
     static QMutex mutex;

@@ -164,7 +164,7 @@ void Read3rdContent::showAnew(const BookProps::Place& place)
     save();
 }
 
-// Some sites number them: a new chapter gets the address that the next one had.
+// Some sites number their chapters: a new one gets the address that the next one had.
 void Read3rdContent::followAddresses()
 {
     const QList<ChapterPtr> before = std::exchange(m_chapters, m_book->chapters);
@@ -196,7 +196,7 @@ void Read3rdContent::dropTocWait()
     m_tocLoad.reset();
 }
 
-// Until the table of contents reaches that far, or the wait takes too long.
+// Loads the table of contents until it reaches that far, or the wait takes too long.
 PageTask<> Read3rdContent::loadToc(qint64 index)
 {
     const auto isThere = [this, index] {

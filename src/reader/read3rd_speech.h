@@ -47,7 +47,7 @@ private:
     // The last place at which the reader was with the voice.
     QString m_syncUrl;
     qint64 m_syncOffset = -1;
-    // The one in view; none before the first page.
+    // The chapter in view; none before the first page.
     std::optional<QString> m_chapter;
     // The chapter to which the voice is turning the pages.
     std::optional<QString> m_turningTo;

@@ -67,7 +67,7 @@ TextMap without(const TextMap& map, const QString& key)
 
 QString percentEncoded(const QString& text) { return QString::fromLatin1(text.toUtf8().toPercentEncoding()); }
 
-// As it stands in a query or form.
+// The value as it stands in a query or form.
 QString encodedValue(const QString& value, const std::optional<QString>& charset)
 {
     if (!charset || charset->isEmpty())

@@ -100,7 +100,7 @@ private:
     HttpRequest request() const;
     Task<HttpResponse> fetch(HttpRequest request) const;
     QByteArray encodeFields() const;
-    // Of a GET; empty for a POST.
+    // The query of a GET; empty for a POST.
     QByteArray query() const;
 
     Arguments m_arguments;

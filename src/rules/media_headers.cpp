@@ -10,7 +10,7 @@ namespace reader {
 
 namespace {
 
-// As a browser names it: without options for the request, logins and places within the page.
+// The page as a browser names it: without options for the request, logins and places within the page.
 QString refererOf(const QString& page)
 {
     static const Regex options(u"\\s*,\\s*\\{[^]*$"_qs);

@@ -101,7 +101,7 @@ SourceAnalysis::Loan::Loan(
     scratch.copyTo(worker);
     worker.sourceJsEngine = analysis.m_engine;
     analysis.m_rule->state = std::move(analysis.m_state);
-    // Others have used the engine since.
+    // Other analyses have used the engine since.
     analysis.m_rule->state.areRecordsBound = false;
 }
 

@@ -242,7 +242,7 @@ Task<> SourceHttp::initJsEngine(BookSourcePtr source, bool reset)
     if (source->sourceJsEngine && !reset)
         co_return;
     const std::shared_ptr<JsEngine> engine = co_await SourceJsEngine::newEngine();
-    // Another load may have made one meanwhile.
+    // Another load may have made an engine meanwhile.
     if (source->sourceJsEngine && !reset)
         co_return;
     source->sourceJsEngine = engine;

@@ -18,7 +18,7 @@ QHash<QString, Deferred<>>& lastTurns()
     return turns;
 }
 
-// Together. A single page may come close to it.
+// The most text of all pages together. A single page may come close to it.
 constexpr qsizetype kMostText = 32 << 20;
 constexpr qsizetype kSmallText = 512 << 10;
 

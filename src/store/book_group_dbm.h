@@ -20,7 +20,7 @@ public:
 
     // The new group's id. Fails when the name is taken.
     Task<qint64> add(QString name, bool show = true) const;
-    // In place of those with the same ids or names.
+    // Stores the groups in place of those with the same ids or names.
     Task<> upsertAll(Groups groups) const;
     // Under their ids, which books that come with them have. The groups here keep their books: one of the same name becomes the
     // one that comes, another gets an id of its own.

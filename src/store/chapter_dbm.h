@@ -24,7 +24,7 @@ public:
     // The same within another write.
     static qint64 placeOf(store::Connection& connection, const ChapterFields& chapter);
 
-    // In place of those with the same addresses.
+    // Stores the chapters in place of those with the same addresses.
     Task<> upsertAll(QList<ChapterPtr> chapters) const;
     // Stores the book's whole table of contents in place of the old one. `formerUrls` has the address that each chapter has in
     // the library by now, by its new one, also where both are the same; new chapters have none. What was read stays so, and the

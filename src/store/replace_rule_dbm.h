@@ -23,7 +23,7 @@ public:
 
     // These return how many rules changed.
     Task<qint64> update(ReplaceRule rule) const;
-    // Before all others, or back among them.
+    // Puts the rule before all others, or back among them.
     Task<qint64> pin(qint64 id, bool pinned) const;
     Task<qint64> toggle(qint64 id, bool enabled) const;
     Task<qint64> toggleMulti(QList<qint64> ids, bool enabled) const;

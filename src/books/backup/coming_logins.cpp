@@ -64,7 +64,7 @@ bool isLogin(const std::string& header)
     return name == u"cookie" || name == u"authorization";
 }
 
-// Scripts only tell how to get one.
+// Whether the headers hold a login. Scripts only tell how to get one.
 bool hasLogin(const QString& headers)
 {
     const Json map = parseJson(headers).value_or(Json());
@@ -169,7 +169,7 @@ void dropMisnamed(const QString& files)
         {u"tts_provider"_qs, {u"apiKey"_qs, u"apiSecret"_qs}}};
     const QDir folder(files + u"/.reinstall"_qs);
     for (const QFileInfo& file : folder.entryInfoList({u"*.json"_qs}, QDir::Files)) {
-        // Those of chapters come in row by row, and may be large.
+        // The files of chapters come in row by row, and may be large.
         if (file.fileName() == u"chapters.json" || file.fileName() == u"chapter_contents.json")
             continue;
         const QStringList own = fieldsOf.value(file.completeBaseName());
@@ -253,7 +253,7 @@ Json cleaned(Json source, const char* key, const QHash<QString, SourceLogin>& he
     return source;
 }
 
-// The one that a book brings along, as text.
+// The source that a book brings along, as text.
 QString cleanedCopy(const QString& text, const Accounts& here)
 {
     const Json source = parseJson(text).value_or(Json());

@@ -121,7 +121,7 @@ DiskNotes DiskNotes::read(const QString& disk)
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));
     notes.upload = jsonFields::text(json, "upload");
-    // Older versions didn't ask whose they are.
+    // Older versions didn't ask whose the logins are.
     notes.isOwn = json.contains("own") ? json["own"] == true : notes.files.contains(LibraryFiles::dataFile);
     return notes;
 }

@@ -72,7 +72,7 @@ Task<> importTocRules(QString text)
     co_await Dbm::txtTocRule().restoreAll(rules);
 }
 
-// Gives what of it could not be imported.
+// Gives what of the file could not be imported.
 Task<QStringList> importFile(QString name)
 {
     const QString path = pathOf(name);

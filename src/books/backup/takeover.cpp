@@ -224,7 +224,7 @@ struct Moves {
             if (path != ReadingTimeFile::path)
                 replace(path);
         }
-        // Last: when the program ends meanwhile, the next start finds it here once more.
+        // The reading time comes last: when the program ends meanwhile, the next start finds it here once more.
         if (QFileInfo::exists(files + '/' + ReadingTimeFile::path)) {
             guarded("adding the reading time", [&] { addReadingTime(files); });
             replace(ReadingTimeFile::path);

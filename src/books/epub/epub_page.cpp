@@ -86,7 +86,7 @@ bool hasName(const HtmlNode& node, const Regex& names)
     return names.hasMatch(node.attribute(u"class"_qs) + u' ' + node.attribute(u"epub:type"_qs));
 }
 
-// Of a poem's line. Books put it at the edge of the page.
+// Whether the element is the number of a poem's line. Books put it at the edge of the page.
 bool isLineNumber(const HtmlNode& node)
 {
     static const Regex number(u"^\\s*\\d+\\s*$"_qs);
@@ -324,7 +324,7 @@ private:
         return isPlain || ownNumberOf(node) == QString::number(count) ? QString() : ordinal(count, type);
     }
 
-    // By its name, or as a paragraph with lines in it.
+    // An element may be a stanza by its name, or as a paragraph with lines in it.
     static bool mayBeStanza(const HtmlNode& node) { return node.tag() == u"p" || isNamedStanza(node); }
     void endStanza(qsizetype start, bool isNamed, bool isInPoem)
     {

@@ -369,7 +369,7 @@ Task<Outcome> ImportRun::byExtension(QString path)
     if (extension == u".onnx" || FileExt::belongTo(path, ImportTypes::extensions(ImportType::onnx)))
         co_return co_await importModel(path);
     if (extension == u".theme") {
-        // Some hold only fonts or pictures.
+        // Some themes hold only fonts or pictures.
         const ThemeParts parts = co_await runOnPool([path, limit = m_unpacking] { return unpackTheme(path, limit); });
         m_unpacking -= parts.size;
         if (parts.themes > 0)
@@ -504,7 +504,7 @@ Task<Outcome> ImportRun::importZip(QString path)
     if (m_isShown && m_depth == 0)
         Screen::shared().toast(Trans::tr("import_unzip"));
     const auto folder = std::make_shared<QTemporaryDir>(temporaryFolder());
-    // Its name may tell apart what lies in it.
+    // The archive's name may tell apart what lies in it.
     const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
     if (m_depth == 0)
         m_unpacking = unpackingLimit(path);

@@ -168,7 +168,7 @@ Deferred<Sorted<T>> sortOut(QList<T> records, QList<T> known, ListUse use, Key T
             last.insert(record.*key, &record);
         Sorted<T> sorted;
         for (const T& record : records) {
-            // Of those with one key the last is stored. Without a key each gets its own.
+            // Of records with one key the last is stored. Without a key each gets its own.
             if (last[record.*key] != &record && !(record.*key).isEmpty())
                 continue;
             const qsizetype place = places.value(record.*key, -1);
@@ -234,7 +234,7 @@ BookSourceFields sourceOf(const Json& entry)
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw ImportError("import_failure_field", {{u"name"_qs, *stoppedAt}});
-    // As it is stored.
+    // The address as it is stored.
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     require(source.bookSourceUrl, "bookSourceUrl");
     return source;

@@ -37,7 +37,7 @@ bool hasAllLines(const QString& text, const QString& old)
         [&](QStringView line) { return line.trimmed().isEmpty() || lines.contains(line.trimmed()); });
 }
 
-// Of the library's own file; empty when that is gone or damaged.
+// The text of the library's own file; empty when that is gone or damaged.
 QString textOf(const QString& path)
 {
     try {

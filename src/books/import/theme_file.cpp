@@ -37,7 +37,7 @@ QByteArray read(const QString& path)
 
 QString nameOf(const QString& path) { return QFileInfo(path).fileName(); }
 
-// The program may have completed it since.
+// The program may have completed the stored theme since.
 bool holds(const Json& stored, const Json& theme)
 {
     if (!stored.is_object() || !theme.is_object())

@@ -12,7 +12,7 @@ namespace {
 
 struct Entry {
     TextRange line;
-    // Without blanks, and without the page that it stands on. Empty for a paragraph.
+    // The entry's name without blanks, and without the page that it stands on. Empty for a paragraph.
     QString name;
 
     // An entry may hold more than the heading, such as the name of the volume.

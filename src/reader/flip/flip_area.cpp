@@ -186,7 +186,7 @@ void FlipArea::keyPressEvent(QKeyEvent* event)
 {
     if (event->matches(QKeySequence::Copy))
         return m_logic->selection.copy();
-    // Some remote controls have no others.
+    // Some remote controls have no other keys.
     if (!event->isAutoRepeat() && m_logic->gesture.volumeKey(event->key()))
         return;
     if (!Read3rdGesture::knows(event->key()))

@@ -46,7 +46,7 @@ Task<> take(Bookmark bookmark)
 PageTask<> Bookmark3rdLogic::load()
 {
     const BookPtr book = m_reader.book();
-    // Their words may have been converted, and the pages not, or the other way round.
+    // The bookmarks' words may have been converted, and the pages not, or the other way round.
     co_await SimpleOpenCC::init();
     book->bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
     show();

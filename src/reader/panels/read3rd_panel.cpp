@@ -18,7 +18,7 @@ struct Row {
     // "menu": between the menu's bars, above their buttons. "bottom", "left": slides in from there. "over": fades in over
     // everything.
     const char* way;
-    // Its view stays made while it is hidden; others begin anew each time.
+    // The panel's view stays made while it is hidden; others begin anew each time.
     bool isKept = false;
 };
 

@@ -246,7 +246,7 @@ PageTask<> ThemeEditor::chooseFont(QString font)
     const QString section = m_section;
     const ReaderThemePtr theme = m_reader.theme.current();
     const bool isCleared = !isBasic && value() == font;
-    // The pages take it only once Qt knows it.
+    // The pages take the font only once Qt knows it.
     if (!isCleared && !ReadFont::isPreset(font)) {
         try {
             co_await fontLoaderFor(font).load();

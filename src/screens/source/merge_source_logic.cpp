@@ -17,7 +17,7 @@ namespace {
 
 QString hostOf(const SourceFace& source) { return UriExt::parseX(source.url).host(); }
 
-// Those of one website, in the order of their hosts.
+// The sources of each website together, in the order of their hosts.
 QList<QList<SourceFace>> duplicates(const QList<SourceFace>& sources)
 {
     QMap<QString, QList<SourceFace>> byHost;
