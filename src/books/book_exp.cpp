@@ -10,7 +10,7 @@ const Regex& BookExp::punctuation()
 
 const Regex& BookExp::sentence()
 {
-    // With its closing marks, and never inside a number.
+    // The end of a sentence with its closing marks, and never inside a number.
     static const Regex regex(u"[.?!。？！]+[”’」』）)】]*(?![\\d”’」』）)】])"_qs);
     return regex;
 }

@@ -62,7 +62,7 @@ Task<QList<ChapterPtr>> chaptersOf(BookPtr book)
     co_return QList<ChapterPtr>(book->chapters);
 }
 
-// Else a book can be read out of its file.
+// Whether the stored texts are all that there is. Else a book can be read out of its file.
 bool isOnlyStored(const BookFields& book) { return BookOnRead::isWeb(book) || BookProps::isLastCopy(book.bookUrl); }
 
 // Every chapter's title and text; none when not a single chapter has one.
@@ -85,7 +85,7 @@ Task<QByteArrayList> textOf(BookPtr book)
             chapter->content = text->content;
             chapter->pureTitle = text->pureTitle;
             chapter->pureContent = text->pureContent;
-            // Nothing has to be stored about it.
+            // Nothing has to be stored about the chapter.
             chapter->isGain = 1;
         }
         if (!onlyDb || !chapter->showContent().isEmpty())
@@ -106,13 +106,13 @@ Task<> write(QByteArrayList parts, QString path)
 
 // What became of many books.
 struct Exported {
-    // In the zip, without their extension.
+    // The books' names in the zip, without their extension.
     QStringList names;
     QStringList empty;
     QStringList failed;
 };
 
-// Into the folder first, one file each.
+// Writes the books into the folder first, one file each.
 Task<Exported> writeBooks(QList<BookPtr> books, QString folder, QString zip, CancelToken cancel)
 {
     // Of the whole work, the zip takes about as long as that.
@@ -227,7 +227,7 @@ Task<> BookOnRead::shareList(QList<BookPtr> books)
                 list->push_back(Json {{"book", row.toShareJson()}});
         });
         busy.reset();
-        // Their sources come along.
+        // The books' sources come along.
         if (!co_await askAboutSecrets(list))
             co_return;
         busy = Screen::shared().busy();

@@ -26,7 +26,7 @@ namespace {
 // A site is asked for new chapters of a book no more often.
 constexpr qint64 kCheckInterval = 120'000;
 
-// By the addresses of their books.
+// The loads under way, by the addresses of their books.
 QMultiHash<QString, const BookOnRead::Load*>& loads()
 {
     static QMultiHash<QString, const BookOnRead::Load*> loads;
@@ -114,7 +114,7 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
     const Load load(book->bookUrl);
     if (book->chapters.isEmpty()) {
         const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
-        // A load may have brought them meanwhile.
+        // A load may have brought the chapters meanwhile.
         if (book->chapters.isEmpty() && !stored.isEmpty()) {
             book->chapters = stored;
             start(findPlace(book), QStringLiteral("find the place in stored chapters"));
@@ -225,7 +225,7 @@ void BookOnRead::calibrate(Book& book)
     const bool isSamePage = known == book.durChapterIndex && isWeb(book);
     if (book.durChapterTitle.isEmpty() || isSame(book.durChapterIndex) || isSamePage)
         return;
-    // Each volume may have such a title.
+    // Each volume may have a chapter of that title: the known address tells which.
     qint64 index = isSame(known) ? known : book.chapters.size() - 1;
     while (index >= 0 && !isSame(index))
         --index;

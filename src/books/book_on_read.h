@@ -38,8 +38,7 @@ Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
-// For a novel's chapter that somebody waits for, when its source didn't give it: once more, from its page, if the user wants
-// that.
+// Loads a novel's chapter that somebody waits for, and that its source didn't give, from its page, if the user wants that.
 Task<> api_tryWeb(BookPtr book, ChapterPtr chapter);
 // Whether a chapter's text is in the cache now. `refused`: its site gave no page, and may do so later.
 enum class Cached { now, missing, refused };
@@ -73,7 +72,7 @@ private:
 };
 // Loads of these books' chapters store nothing more: the books are being removed, or their files replaced.
 void endLoads(const QStringList& bookUrls);
-// The same, for who replaces the chapters: one may be in the middle of storing them.
+// The same, for who replaces the chapters: waits for a load that may be in the middle of storing them.
 Task<> loadsEnded(QString bookUrl);
 
 // Cancels the book's requests; after a reset it can make new ones.
@@ -86,7 +85,7 @@ Subscription onToc(std::function<void(const QString& bookUrl)> listener);
 // Works out `enabledRules` when they are missing. When rules or conversion are others than those of the stored texts,
 // these are forgotten.
 Task<> getEnabledRules(BookPtr book);
-// Those of the book's enabled rules that are for its titles, and for its texts.
+// The book's enabled rules that are for its titles, and for its texts.
 QList<ReplaceRule> titleRules(const Book& book);
 QList<ReplaceRule> contentRules(const Book& book);
 // Fills in `pureName` and each chapter's `pureTitle` where they are missing.
@@ -94,19 +93,19 @@ Task<> pureChapterTitles(BookPtr book);
 // The same for stored chapters, whose titles are as they came. Tells it if that changes any.
 Task<> showPureTitles(BookPtr book);
 
-// As a text file, at a place that the user picks. Asks first when chapters are missing.
+// Exports the book as a text file, to a place that the user picks. Asks first when chapters are missing.
 Task<> export_(BookPtr book);
 // Every chapter's title and text. False when the file couldn't be written completely.
 Task<bool> saveTo(BookPtr book, QString path);
 // The export of many books, for the page from which they come.
 LongJob& exportJob();
-// Their addresses and sources, for another reader to import.
+// Shares the books' addresses and sources, for another reader to import.
 Task<> shareList(QList<BookPtr> books);
-// As text files in one zip, at a place that the user picks first. Books without any text are left out. Gives the names of those
-// that were exported.
+// Exports the books as text files in one zip, to a place that the user picks first. Books without any text are left out. Gives
+// the names of those that were exported.
 Task<QStringList> exports(QList<BookPtr> books);
 
-// Another source or table of contents. Lets the user choose. Gives the book to go on with, or null when nothing changed.
+// Lets the user choose another source or table of contents. Gives the book to go on with, or null when nothing changed.
 Task<BookPtr> changeSource(BookPtr book);
 
 // The time that is spent with a book, in one record for each hour. Whoever shows a book starts a record, updates it every

@@ -198,7 +198,7 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
     }
     if (book->name.isEmpty())
         book->name = toc.title.isEmpty() ? story.title : toc.title;
-    // Its text may still have to come.
+    // The page's text may still have to come.
     const auto leadsOn = [](const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); };
     if (leadsOn(story.prevChapter) || leadsOn(story.nextChapter)) {
         book->durChapterTitle = story.article.title.isEmpty() ? story.title : story.article.title;
@@ -230,7 +230,7 @@ Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
 Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
 {
     constexpr qsizetype kShortest = 100;
-    // With options it is a request, not a page.
+    // An address with options is a request, not a page.
     if (chapter->url.contains(u",{"))
         co_return QString();
     const QList<Story> pages = co_await pagesOf(chapter, book);

@@ -15,10 +15,10 @@ Task<> loadFromWeb(BookPtr book, OnChapters onChapters);
 // when the book's contents can't be found. From the page of a chapter one reads on there.
 Task<BookPtr> fromStory(Story story, QString address);
 
-// Where the chapter stands of whose page the book was made, when the library has the book. None where one reads on anyway.
+// The place of the chapter from whose page the book was made, when the library has the book. None where one reads on anyway.
 Task<std::optional<qint64>> knownPlace(BookPtr book);
 
-// Takes over what isn't empty.
+// Takes over what the page tells of the book; what is empty there stays as it was.
 void mesh(Book& book, const StoryBook& info);
 
 }

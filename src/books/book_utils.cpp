@@ -31,7 +31,7 @@ constexpr qint64 kCoverPatience = 3'600'000;
 Task<> deleteFile(BookPtr book)
 {
     const QString path = isLocal(BookOnRead::family(*book)) ? BookProps::file(*book) : QString();
-    // It may have been imported again meanwhile.
+    // The book may have been imported again meanwhile.
     if (!path.isEmpty() && !co_await Dbm::book().get(book->bookUrl))
         co_await FileExt::deleteWithoutException(path);
 }

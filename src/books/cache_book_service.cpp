@@ -69,7 +69,7 @@ bool hasLostFile(const BookFields& book)
 // Books that the user has chosen together.
 struct CacheBookService::Batch {
     qsizetype left = 0;
-    // The names of those of which chapters are missing.
+    // The names of the books of which chapters are missing.
     QStringList incomplete;
 };
 
@@ -84,13 +84,13 @@ struct CacheBookService::Run {
     bool hasBegun = false;
     // Also ends the requests.
     CancelToken cancel;
-    // No page shares it.
+    // A copy that no page shares.
     BookPtr book;
     QList<ChapterPtr> waiting;
     int fetching = 0;
-    // Those that the site refused once.
+    // The chapters that the site refused once.
     QSet<ChapterPtr> refused;
-    // Those that it didn't give.
+    // How many chapters the site didn't give.
     qsizetype missing = 0;
     Deferred<> begun;
 };
@@ -255,7 +255,7 @@ Task<> CacheBookService::toggleCache(CacheBookPtr job, Options options)
             co_return;
         }
         if (!run->begun.isDone()) {
-            // One that waits for its turn doesn't wait any longer.
+            // A run that waits for its turn doesn't wait any longer.
             if (!run->hasBegun)
                 co_await begin(run, options);
             else
@@ -305,7 +305,7 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
         goOn();
 }
 
-// They have come to their end by themselves.
+// The runs have come to their end by themselves.
 void CacheBookService::finish(const QList<RunPtr>& runs, bool isComplete)
 {
     end(runs);
@@ -369,7 +369,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
         co_return false;
     if (!stored)
         throw Error(Trans::joined({named(*job), Trans::tr("book_deleted")}));
-    // One that was chosen together with others may have left the shelf while it waited for its turn.
+    // A book that was chosen together with others may have left the shelf while it waited for its turn.
     if (!stored->shelf && !run->batch) {
         const BookGroupPtr group = co_await BookUtils::prefShiftGroup();
         if (isOver())
@@ -413,7 +413,7 @@ void CacheBookService::goOn()
         fetching += run->fetching;
         begun += run->hasBegun && !m_sites.isResting(run->site);
     }
-    // Each holds its chapters: of many books only a few may.
+    // Each run holds its chapters: of many books only a few may.
     for (; begun < most; ++begun) {
         const RunPtr run = nextRun([](const Run& run) { return !run.hasBegun; });
         if (!run)
@@ -463,11 +463,11 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
         run->waiting += chapter;
     else
         run->missing += !isCached;
-    // While the site rests, that says nothing about the chapter.
+    // While the site rests, a refusal says nothing about the chapter.
     if (isRefused && !isResting)
         run->refused += chapter;
     if (failure) {
-        // It can't be stored, nor could what comes next.
+        // The text can't be stored, nor could those that come next.
         end(m_runs);
         Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
     } else if (m_sites.isLost(run->site)) {
@@ -614,7 +614,7 @@ Task<> CacheBookService::clearDay(QString period)
 
 Task<> CacheBookService::clear(ClearRange range)
 {
-    // First, so that nothing new comes meanwhile.
+    // The runs end first, so that nothing new comes meanwhile.
     if (range == ClearRange::all)
         end(m_runs);
     ++m_version;

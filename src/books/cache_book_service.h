@@ -34,14 +34,14 @@ public:
     struct Options {
         // Also starts what runs already anew, in place of pausing it.
         bool justStart = false;
-        // Asks for the chapters.
+        // Asks the user which chapters to fetch.
         bool showDialog = true;
         bool showToast = true;
     };
     // Starts or pauses the job. Ends when the run has begun, or won't.
     Task<> toggleCache(CacheBookPtr job, Options options);
     Task<> toggleCache(CacheBookPtr job) { return toggleCache(std::move(job), Options()); }
-    // Fetches all that is missing.
+    // Fetches all chapters that are missing.
     Task<CacheBookPtr> resume(QString bookUrl);
     // The same for many books: all are in the list at once, and a few run at a time. Those that the sites don't give are named
     // when the last one has ended.
@@ -50,9 +50,9 @@ public:
     // Counts the texts that are there now, which others may have stored or deleted.
     Task<> count();
 
-    // The texts stay.
+    // Removes the job. The texts stay.
     Task<> remove(QString bookUrl);
-    // The job stays, without a single text.
+    // Deletes the texts. The job stays.
     Task<> reset(CacheBookPtr job);
     Task<> export_(CacheBookPtr job);
     Task<> toBook(CacheBookPtr job);

@@ -99,7 +99,7 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
     next->bookSource = source->toString();
     const auto rules = store::partOf<&BookFields::tocUrl, &BookFields::variable, &BookFields::origin, &BookFields::originName,
         &BookFields::originOrder, &BookFields::bookSource>(*next);
-    // Only looked at, it isn't in the library yet.
+    // A book that was only looked at isn't in the library yet.
     if (co_await Dbm::book().update(next->bookUrl, rules) == 0)
         co_await Dbm::book().record(next);
     next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
@@ -131,7 +131,7 @@ Task<BookPtr> changeEdition(BookPtr book)
         co_return stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
-    // It stood in for the cover of a site that has none.
+    // The default cover stood in for that of a site that has none.
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
     // Chapters that are known already may have other numbers.
@@ -151,7 +151,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     else
         co_await Dbm::book().record(next);
     const QList<Bookmark> bookmarks = co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
-    // Last: an edition that isn't in the history either takes its bookmarks with it.
+    // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);
     book->triedUrls->insert(next->bookUrl);

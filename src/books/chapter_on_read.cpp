@@ -69,8 +69,8 @@ Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
 {
     co_await load(chapter, book);
     const ChapterContent text = co_await cleanContent(chapter, book);
-    // Not before: the stored text, if there is one, keeps its marks. What was read stays read when its text only has to come
-    // back.
+    // The chapter's marks go only after the load: until then the stored text, if there is one, keeps them. What was read stays
+    // read when its text only has to come back.
     const bool wasRead = !chapter->isOutdated && chapter->isRead > 0;
     if (chapter->isOutdated ? !isEmpty(chapter->content) : chapter->isGain > 0)
         co_await Dbm::chapter().removeGain(chapter);
@@ -116,7 +116,7 @@ Task<> process(ChapterPtr chapter, BookPtr book, QString text)
         chapter->pureTitle = chapter->title;
         co_return;
     }
-    // Both at once.
+    // Title and text are worked on at the same time.
     Task<QString> dealtTitle = dealText(BookOnRead::titleRules(*book), chapter->title);
     const QString content = co_await dealText(BookOnRead::contentRules(*book), text);
     const QString title = co_await dealtTitle;
@@ -185,7 +185,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
 
 Task<> BookOnRead::api_tryWeb(BookPtr book, ChapterPtr chapter)
 {
-    // One that took too long may still be ending, and leave the stored text.
+    // A load that took too long may still be ending, and leave the stored text.
     if (chapter->contentTask) {
         co_await *chapter->contentTask;
         co_await api_getChapterContent(book, chapter, true);

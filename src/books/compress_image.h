@@ -5,7 +5,7 @@
 
 namespace reader {
 
-// As JPEG, its longer side no longer than this. What is no picture comes back as it is. For the pool.
+// The image as JPEG, its longer side no longer than `maxSide`. What is no picture comes back as it is. For the pool.
 QByteArray compressImage(const QByteArray& image, int maxSide = 512, int quality = 85);
 
 }

@@ -121,7 +121,7 @@ void DownloadService::setStatusFilter(std::optional<DownStatus> status)
 Task<bool> DownloadService::download(QString url, QString fileName, bool isChosen)
 {
     const bool hasBegun = co_await m_downloader.enqueue(url, fileName, isChosen);
-    // It may have come to the top of the list.
+    // The download may have come to the top of the list.
     if (hasBegun)
         emit changed();
     co_return bool(hasBegun);

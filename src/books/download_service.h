@@ -16,7 +16,7 @@ public:
     DownloadService();
 
     Task<> loadRecords() { return m_downloader.start(); }
-    // Those of the chosen status, or all.
+    // The tasks of the chosen status, or all.
     QList<DownTaskPtr> elements() const;
     std::optional<DownStatus> statusFilter() const { return m_statusFilter; }
     void setStatusFilter(std::optional<DownStatus> status);
@@ -29,7 +29,7 @@ public:
 
     // These delete the files, too.
     Task<> remove(DownTaskPtr task);
-    // All that are listed under the same date.
+    // Removes all tasks that are listed under the same date.
     Task<> clearDay(DownTaskPtr task);
     Task<> clear(ClearRange range);
 
@@ -37,7 +37,7 @@ public:
     Task<> importDownloaded(DownTaskPtr task, bool confirm = true);
 
 signals:
-    // The list is another one.
+    // The list of tasks is another one.
     void changed();
     void taskChanged(const reader::DownTaskPtr& task);
 

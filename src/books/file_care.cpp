@@ -67,7 +67,7 @@ Task<> removeWebBundle()
     co_await runOnPool([names] { removeFromRoot(names); });
 }
 
-// All but the entry of that name.
+// Deletes all that lies in the folder but the entry of that name.
 void emptyFolder(const QString& folder, const QString& spared, const std::function<void(double)>& report)
 {
     constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;

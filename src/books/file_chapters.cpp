@@ -26,9 +26,9 @@ Task<std::shared_ptr<void>> turnOf(QString bookUrl)
 
 // What a file gives in place of the chapters that its book had.
 struct Cut {
-    // Null for the book's own.
+    // The file to read; null for the book's own.
     std::shared_ptr<const BookFile> file;
-    // With the new ones and their texts.
+    // The book with the new chapters and their texts.
     BookPtr book;
     BookFields before;
     QList<ChapterPtr> former;
@@ -93,7 +93,7 @@ Task<> renewInTurn(
     cut->file = file;
     cut->former = co_await Dbm::chapter().gets(bookUrl);
     cut->book = co_await Dbm::book().get(bookUrl);
-    // Deleted while it waited for its turn.
+    // The book was deleted while it waited for its turn.
     if (!cut->book)
         co_return;
     cut->before = *cut->book;
@@ -114,7 +114,7 @@ Task<> renewInTurn(
     BookUtils::noteLatest(*cut->book, cut->before);
     EditionEvent edition {bookUrl, fieldsOf(chapters), cut->places};
     if (cut->former.isEmpty()) {
-        // They can be read before they are stored, and on a full disk, too.
+        // The chapters can be read before they are stored, and on a full disk, too.
         if (waiting && edition.giveTo(waiting)) {
             waiting->chapters = chapters;
             LoadedPart::copyChanges(cut->before, *cut->book, *waiting);
@@ -125,7 +125,7 @@ Task<> renewInTurn(
             chapter->content.reset();
     } else {
         co_await store(cut, load.token());
-        // With their marks.
+        // The chapters as they are stored, with their marks.
         edition.chapters = fieldsOf(co_await Dbm::chapter().gets(bookUrl));
         if (waiting)
             edition.giveTo(waiting);
@@ -138,7 +138,7 @@ Task<> renewInTurn(
 Task<> cutWaiting(bool areLeft)
 {
     const QStringList waiting = co_await Dbm::book().getUncut();
-    // Without their files they keep what they have.
+    // Books without their files keep the chapters that they have.
     const QStringList there = co_await runOnPool([waiting] {
         QStringList there;
         std::ranges::copy_if(waiting, std::back_inserter(there),
@@ -152,7 +152,7 @@ Task<> cutWaiting(bool areLeft)
             const BookPtr book = co_await Dbm::book().get(url);
             if (!book || book->lastCheckTime > 0)
                 continue;
-            // It may have ended with one of them.
+            // The last run of the program may have ended over this book.
             if (areLeft)
                 co_await Dbm::book().retryUncut(url);
             co_await renewInTurn(url, nullptr, {});

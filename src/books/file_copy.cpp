@@ -51,7 +51,7 @@ QString copyInto(const Folder& folder, const QString& path, const QString& fileN
         copyFile(path, target);
         return target;
     }
-    // It leads to the user's own file, who keeps it elsewhere: only the link is replaced.
+    // The link leads to the user's own file, who keeps it elsewhere: only the link is replaced.
     copyFile(path, unfinishedPath(target));
     finishFile(target);
     return target;

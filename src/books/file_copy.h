@@ -17,15 +17,16 @@ bool haveSameContent(const QString& path, const QString& other);
 // The copy replaces what is there when it is complete.
 void copyFile(const QString& path, const QString& target);
 
-// In place of what has that name. A file that lies there already stays.
+// Copies the file into the folder, in place of what has that name there. A file that lies there already stays.
 QString copyInto(const Folder& folder, const QString& path, const QString& fileName);
-// Under the clean form of its own name.
+// The same, under the clean form of the file's own name.
 QString copyInto(const Folder& folder, const QString& path);
 
 // This name, or one like it that no file there has: "a.jpg" gives "a_1.jpg". A file that `isMeant` may have it.
 QString freeName(const Folder& folder, const QString& fileName, const std::function<bool(const QString& name)>& isMeant = {});
 
-// Beside a file of that name with another content. Gives the path of the copy, or of the file that holds the same.
+// Copies the file into the folder, beside one of that name with another content. Gives the path of the copy, or of the file that
+// holds the same.
 QString addTo(const Folder& folder, const QString& path, const QString& fileName);
 
 // Whether the program made the file itself, and may delete it.

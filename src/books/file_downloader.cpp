@@ -99,7 +99,7 @@ Task<bool> FileDownloader::enqueue(QString url, QString fileName, bool isChosen)
         m_tasks.removeOne(task);
         throw;
     }
-    // It may have been paused or removed meanwhile.
+    // The task may have been paused or removed meanwhile.
     if (!cancel.isCancelled())
         co_await resume(task);
     co_return true;
@@ -138,7 +138,7 @@ void FileDownloader::begin(const DownTaskPtr& task)
 
 Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optional<Deferred<>> previous)
 {
-    // It cleans up the file in which this one will grow.
+    // The transfer before cleans up the file in which this one will grow.
     if (previous)
         co_await *previous;
     else

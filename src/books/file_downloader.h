@@ -25,11 +25,11 @@ public:
     // What has ended is fetched anew, in place of its file. False for an address on its way.
     Task<bool> enqueue(QString url, QString fileName, bool isChosen);
     Task<> pause(DownTaskPtr task);
-    // From the beginning of the file.
+    // Loads the file from its beginning.
     Task<> resume(DownTaskPtr task);
-    // With their files.
+    // Removes the tasks with their files.
     Task<> remove(QList<DownTaskPtr> tasks);
-    // To the plain name of a file that doesn't exist in the folder yet. False when that is impossible.
+    // Gives the file another name. False when that is impossible: the name has to be plain, and free in the folder.
     Task<bool> rename(DownTaskPtr task, QString fileName);
 
 private:

@@ -31,7 +31,7 @@ void copyPlace(const BookFields& from, BookFields& to)
 
 Task<> takeChapters(BookPtr book, BookUse use)
 {
-    // It may have found them itself.
+    // This copy may have found the chapters itself.
     if (const auto load = book->chaptersTask)
         co_await *load;
     if (!book->chapters.isEmpty())
@@ -96,7 +96,7 @@ void FollowedBook::take(Book& book, const BookFields& stored, BookUse use)
 
     if (fields.name != book.name)
         book.pureName.reset();
-    // Its rules are others now. Where the user has opened the book they may ask, as the former ones could.
+    // The book's rules are others now. Where the user has opened the book they may ask, as the former ones could.
     if (!book.bookSource.isEmpty() && fields.bookSource != book.bookSource) {
         const BookSourcePtr former = std::exchange(book.source, BookSource::fromString(fields.bookSource));
         if (book.source)

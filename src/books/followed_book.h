@@ -30,7 +30,7 @@ class FollowedBook : public QObject {
 public:
     explicit FollowedBook(BookUse use);
 
-    // For a page that was given somebody else's: without its chapters and loads.
+    // A copy for a page that was given somebody else's book: without its chapters and loads.
     static BookPtr copyOf(const Book& book);
     // Goes on with another book, which is the page's own from now on; null ends it.
     void follow(BookPtr book);
@@ -48,7 +48,8 @@ public:
     static void take(Book& book, const BookFields& stored, BookUse use);
 
 signals:
-    // By others, who found the copy as it was before, or by the page. A page that it has turned itself is no change.
+    // The book was changed by others, who found the copy as it was `before`, or by the page. A page that it has turned itself is
+    // no change.
     void changed(const BookFields& before);
     // The library has the book no more. A hit of a search never was there.
     void removed();

@@ -37,7 +37,7 @@ bool isHarmlessJpeg(const QByteArray& jpeg, qint64 pixels)
 {
     // Cameras and editors write a few.
     constexpr qsizetype kMostScans = 100;
-    // Each passes over the whole picture.
+    // Each scan passes over the whole picture.
     constexpr qint64 kMostPixelsOfScans = 2'000'000'000;
     // Photographs take ten times as many bytes.
     constexpr qint64 kMostPixelsOfByte = 200;

@@ -10,7 +10,8 @@ namespace reader {
 // To be asked before the reader looks for anything else. False for what is no picture, too.
 bool isHarmlessPicture(QImageReader& reader);
 
-// As the reader was told, or with no side longer than that; null when it can't. Large pictures are read one after another.
+// Reads the picture as the reader was told, or with no side longer than that; null when it can't. Large pictures are read one
+// after another.
 QImage readPicture(QImageReader& reader, int longestSide = 0);
 
 }

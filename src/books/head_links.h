@@ -7,7 +7,7 @@
 
 namespace reader {
 
-// Where those lead whose tags hold the kind. The page lies at the address.
+// The addresses of the links whose tags hold the kind. The page lies at `address`.
 QStringList headLinks(const QString& head, const QString& address, const Regex& kind);
 
 }

@@ -31,12 +31,12 @@ public:
     CancelToken begin(const QString& name);
     // From 0 to 1.
     void setProgress(double progress);
-    // With a result that stays in sight until the user closes it, and the names that it is about.
+    // Ends the job, perhaps with a result that stays in sight until the user closes it, and the names that it is about.
     void end(const QString& result = {}, const QStringList& names = {});
 
     // Ends the job, or takes its result away.
     Q_INVOKABLE void close();
-    // All names.
+    // Shows all names.
     Q_INVOKABLE void open();
 
 signals:

@@ -130,7 +130,7 @@ QHash<QString, Deferred<QString>>& knownSheets()
     return sheets;
 }
 
-// Nothing when it doesn't come: the next page asks for it again.
+// Gives nothing when the sheet doesn't come: the next page asks for it again.
 Task<QString> readSheet(QString url, QString base)
 {
     try {
@@ -151,7 +151,7 @@ Task<QString> readSheet(QString url, QString base)
 Task<QString> hiddenBySheets(HttpResponse page, QString base)
 {
     constexpr auto patience = 3s;
-    // Some sites name theirs anew on each page.
+    // Some sites name their style sheets anew on each page.
     constexpr qsizetype kMostOfBook = 10;
     static QHash<QString, qsizetype> counts;
     if (!isText(page))

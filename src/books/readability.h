@@ -14,7 +14,7 @@ namespace reader::Readability {
 using Enough = std::function<bool(const Story&)>;
 bool hasText(const Story& story);
 bool hasChapters(const Story& story);
-// Not just the newest ones, as some pages list them until a script has fetched the rest.
+// Whether the story has all chapters, not just the newest ones, as some pages list them until a script has fetched the rest.
 bool hasAllChapters(const Story& story);
 
 // The story of the page, as far as it can be read; empty for a page that is no part of a book. Fails when the page doesn't
@@ -27,7 +27,7 @@ Task<Story> parseAnswer(QString url, QString base, CancelToken cancel = {});
 // The site has no such page.
 bool isGone(const HttpError& error);
 
-// With no more text, links and chapters than a book can have.
+// The story with no more text, links and chapters than a book can have.
 Story limited(Story story);
 
 }

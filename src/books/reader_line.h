@@ -8,7 +8,7 @@
 
 namespace reader {
 
-// In UTF-16 units of the chapter's text: all paragraphs of it, each with a line break at its end.
+// A piece of a chapter's text, in UTF-16 units. That text is all paragraphs, each with a line break at its end.
 struct TextSpan {
     qint64 start = 0;
     qint64 end = 0;

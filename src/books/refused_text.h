@@ -6,9 +6,9 @@
 
 namespace reader::RefusedText {
 
-// There is no text: each sentence says so.
+// Whether the text is nothing but such words: each sentence says that there is none.
 bool isAll(const QString& text);
-// Such words come last. It may as well be how a chapter ends.
+// Whether the text ends with such words. A chapter may as well end so.
 bool isLast(const QString& text);
 
 // The user may have signed in for the source with that key, or at the site of that domain.

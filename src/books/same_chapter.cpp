@@ -52,7 +52,7 @@ struct Contents {
             std::ranges::reverse(places);
         beginsAgain = beginnings > 1;
     }
-    // How many have a number, up to each of them.
+    // For each chapter, how many up to it have a number.
     QList<double> counts() const
     {
         QList<double> counts(titles.size());

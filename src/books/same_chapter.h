@@ -10,7 +10,7 @@ namespace reader {
 // The number of a chapter, not that of its volume.
 std::optional<double> numberIn(const QString& title);
 
-// With the same addresses and titles, in the same order.
+// Whether both lists have the same addresses and titles, in the same order.
 bool isSameList(const QList<ChapterPtr>& one, const QList<ChapterPtr>& other);
 
 // Where each chapter stood before: the one with its address and title; else with its title; else its name; else its address; in
@@ -19,7 +19,7 @@ QHash<qsizetype, qsizetype> formerPlaces(
     const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource = false);
 // Where everybody is now who was in the former chapters.
 NewPlaces newPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource = false);
-// Where who was in that one lands in another source; -1 when nothing tells.
+// Where somebody who was in the chapter at `index` lands in another source; -1 when nothing tells.
 qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now);
 
 }

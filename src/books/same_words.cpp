@@ -15,7 +15,7 @@ constexpr qint64 kMargin = 1'000;
 // What rules rarely touch: they take out blanks and put in other marks. One of two texts may be converted.
 struct Letters {
     QString text;
-    // Of each in the whole text.
+    // Where each letter stands in the whole text.
     QList<qint64> places;
 };
 
@@ -77,7 +77,7 @@ qint64 foundIn(const QString& text, const BookProps::Place& place)
         qint64 first = from;
         for (; first > 0 && found > 0 && before.text[first - 1] == now.text[found - 1]; --first)
             --found;
-        // With the marks that open them.
+        // The place begins with the marks that open the words.
         qint64 start = low + now.places[found];
         for (qint64 i = before.places[first]; i > 0 && start > 0 && text[start - 1] != u'\n'; --i) {
             if (place.words[i - 1] != text[start - 1])

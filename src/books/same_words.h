@@ -5,10 +5,10 @@
 
 namespace reader {
 
-// So many characters are kept with a book, which is written at every turn.
+// So many characters of the words at a place are kept with a book, which is written at every turn.
 inline constexpr qint64 kKeptWords = 240;
 
-// With the words that begin there.
+// The place with the words that begin there.
 BookProps::Place placeAt(const QString& chapterUrl, const QString& text, qint64 start);
 
 // Where the place's words begin in the chapter's text as it is now. Of those that have gone, the first ones behind them count;
@@ -21,20 +21,20 @@ public:
     struct Spot {
         qint64 chapter = 0;
         qint64 start = 0;
-        // Of the chapter.
+        // The length of the chapter.
         qint64 length = 0;
     };
     explicit WordsInBook(QStringList chapters);
 
-    // Nearest to the old place, whatever chapter that title is; none when they have gone. `isWhole`: it isn't enough that a part
-    // of them is there.
+    // Where the words stand nearest to the old place, whatever chapter that title is; none when they have gone. `isWhole`: it
+    // isn't enough that a part of them is there.
     std::optional<Spot> find(const QString& words, const QString& title, Spot near, bool isWhole) const;
 
 private:
     Spot firstOf(const QString& words, qint64 found) const;
 
     QStringList m_chapters;
-    // Of the whole book, and where each chapter begins there.
+    // The letters of the whole book, and where each chapter begins there.
     QString m_letters;
     QList<qint64> m_starts;
 };

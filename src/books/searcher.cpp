@@ -63,7 +63,7 @@ QList<SearchBook> fromSources(const QList<SearchBook>& rows, const QList<BookSou
 
 QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
 
-// Those of earlier searches; none when they are no longer wanted.
+// The hits of earlier searches; none when they are no longer wanted.
 Task<QList<SearchBook>> cachedHits(QString keyword, bool cleanCache)
 {
     if (cleanCache) {
@@ -161,14 +161,14 @@ PageTask<> Searcher::search(bool cleanCache)
         co_return;
     }
 
-    // By itself it may ask for its server in the local network.
+    // A source that is asked alone may ask for its server in the local network.
     if (m_sources.size() == 1)
         SourceHosts::open(*m_sources.first());
     QList<SearchBook> cached;
     try {
         cached = fromSources(co_await cachedHits(m_keyword, cleanCache), m_sources);
     } catch (...) {
-        // The sites have them too.
+        // The sites have the hits, too.
         qWarning().noquote() << "reading stored hits:" << currentErrorText();
     }
     if (!cached.isEmpty())

@@ -21,7 +21,7 @@ namespace reader {
 struct GroupedSearchResult {
     // Without punctuation and blanks.
     QString name;
-    // How well it fits the keyword, 0 to 100.
+    // How well the name fits the keyword, 0 to 100.
     int score = 0;
     QList<BookPtr> books;
 };
@@ -66,7 +66,7 @@ public:
     // --- Whom a search may ask
 
     static Task<QList<BookSourcePtr>> getSources(SearchChoice choice);
-    // How many there are in each group, how many of these types, and how many of those the user chose.
+    // How many sources there are in each group, how many of these types, and how many of those that the user chose.
     static Task<QList<std::pair<QString, qint64>>> groupCounts();
     static Task<qint64> activeCount(QList<qint64> types);
     static Task<qint64> specifiedCount(QList<qint64> types);
@@ -86,7 +86,7 @@ public:
 
     const QString& keyword() const { return m_keyword; }
     const QList<BookSourcePtr>& sources() const { return m_sources; }
-    // Those that the cache could not answer for.
+    // The sources that the cache could not answer for.
     const QList<BookSourcePtr>& pending() const { return m_pending; }
     bool isPreparing() const { return m_preparing; }
     bool isLoading() const { return m_preparing || !m_queue->isPaused(); }
@@ -95,7 +95,7 @@ public:
     qint64 queueCompleted() const { return m_queue->completedCount(); }
     qint64 totalCount() const { return m_sources.size(); }
     qint64 completedCount() const;
-    // Of those that were asked.
+    // How many of the sources that were asked gave no answer.
     qint64 unansweredCount() const { return std::max<qint64>(queueCompleted() - m_answered, 0); }
     double progress() const;
 

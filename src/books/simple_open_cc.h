@@ -12,7 +12,7 @@ Task<> init();
 // As the preference `openCC` names it: "s2t", "tw2sp", ... The first text of a mode waits for its dictionaries, so this is
 // for the pool. "none" and unknown ones change nothing.
 QString convert(const QString& mode, const QString& text);
-// As the text may have been before.
+// The text as it may have been before the conversion.
 QString convertBack(const QString& mode, const QString& text);
 QString simplifiedToTraditional(const QString& text);
 QString traditionalToSimplified(const QString& text);

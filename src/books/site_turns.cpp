@@ -17,7 +17,7 @@ constexpr int mostFailures = 3;
 
 QString SiteTurns::siteOf(const QString& url)
 {
-    // By the beginnings of addresses. Thousands of books share a few, and each takes a while to look up.
+    // The sites by the beginnings of addresses. Thousands of books share a few, and each takes a while to look up.
     static QHash<QString, QString> sites;
     QString& site = sites[url.section(u'/', 0, 2)];
     if (site.isEmpty())

@@ -25,7 +25,7 @@ public:
     enum class Answer { given, refused, unknown };
     void begin(const QString& site) { ++m_sites[site].running; }
     void end(const QString& site, Answer answer);
-    // The user wants something of it now.
+    // The user wants something of the site now.
     void forgive(const QString& site);
 
     int running(const QString& site) const { return m_sites.value(site).running; }
@@ -44,7 +44,7 @@ private:
 
     Rests m_rests;
     std::function<void()> m_goOn;
-    // The timers end with it.
+    // The parent of the timers, which end with it.
     QObject m_timers;
     QHash<QString, Site> m_sites;
 };

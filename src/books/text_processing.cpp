@@ -67,11 +67,11 @@ std::optional<QString> replaceMatches(const ReplaceRule& rule, const QString& te
     const Regex pattern(rule.pattern, rule.pattern.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
     const bool isScript = rule.replacement.startsWith(kScriptMark);
     bool limitReached = false;
-    // More would fill the memory, and so would many groups in each.
+    // More matches would fill the memory, and so would many groups in each.
     const qsizetype mostMatches = std::min<qsizetype>(1'000'000, 4'000'000 / (1 + rule.pattern.count(u'(')));
     const auto matches = pattern.matchAll(text, &limitReached, mostMatches);
     QString result = text;
-    // From the last one on, which scripts that count can tell.
+    // Replaces from the last match on, which scripts that count can tell.
     for (auto match = matches.rbegin(); match != matches.rend() && !limitReached && timeLeft() >= 0ms; ++match) {
         if (match->length() == 0)
             continue;
@@ -110,7 +110,7 @@ public:
         }
         return text;
     }
-    // Those that left a text as it was.
+    // The rules that left a text as it was.
     QList<ReplaceRule> stopped() const
     {
         QList<ReplaceRule> rules;
@@ -127,7 +127,7 @@ private:
     qsizetype m_room = 2'000'000;
 };
 
-// Once for each rule as it is: the next chapter, or the next try, would say the same.
+// Tells it once for each rule as it is: the next chapter, or the next try, would say the same.
 void tellStopped(const ReplaceRule& rule)
 {
     static QSet<QString> told;

@@ -53,9 +53,9 @@ struct Draft {
     const BookPtr book;
     const BookFields before;
     const RecordScratch scratch;
-    // The library had no chapters of it.
+    // The library had no chapters of the book.
     const bool isFirst;
-    // Those that it has: they stay, whatever fails.
+    // The chapters that the library has: they stay, whatever fails.
     QList<ChapterPtr> stored;
     const BookPtr copy;
     QList<ChapterPtr> found;
@@ -98,7 +98,7 @@ struct Draft {
     }
 
 private:
-    // One from elsewhere may lie on one of the next pages.
+    // A place from elsewhere may lie on one of the next pages of the list.
     bool isPlaceIn(const QList<ChapterPtr>& chapters) const
     {
         const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : chapters.value(book->durChapterIndex);
@@ -114,7 +114,7 @@ private:
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }
-        // The user may have given it another one meanwhile.
+        // The user may have given the book another name meanwhile.
         if (const QString name = BookNames::ofSite(*copy); name != BookNames::ofSite(before))
             BookNames::takeFromSite(*book, name);
         LoadedPart::copyChanges(before, *copy, *book);

@@ -16,7 +16,7 @@ public:
     // its place there. Nothing where it may count down.
     static QList<ChapterPtr> begun(QList<ChapterPtr> chapters);
 
-    // Of the book its place counts, in the former chapters.
+    // Of the book only its place counts, which is one in the former chapters.
     TocUpdate(const BookFields& book, QList<ChapterPtr> before, QList<ChapterPtr> now);
 
     // Sites answer with a page about maintenance, a login, or their front page. Who has begun to read keeps the chapters.
@@ -34,7 +34,7 @@ private:
     const qint64 m_place;
     const QList<ChapterPtr> m_before;
     const QList<ChapterPtr> m_now;
-    // By the places of now those before.
+    // The places before, by those of now.
     const QHash<qsizetype, qsizetype> m_former;
     const QSet<qsizetype> m_held;
 };

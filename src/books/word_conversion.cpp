@@ -15,7 +15,7 @@ namespace reader {
 
 namespace {
 
-// Each with the one that leads back.
+// Each mode with the one that leads back.
 constexpr std::pair<const char16_t*, const char16_t*> kModes[] = {{u"s2t", u"t2s"}, {u"s2tw", u"tw2s"}, {u"s2hk", u"hk2s"},
     {u"s2twp", u"tw2sp"}, {u"t2tw", u"tw2t"}, {u"t2hk", u"hk2t"}, {u"t2jp", u"jp2t"}};
 
@@ -63,7 +63,7 @@ QString WordConversion::reverseOf(const QString& mode)
 
 const WordConversion* WordConversion::named(const QString& mode)
 {
-    // Others may name any file.
+    // Other modes may name any file.
     if (reverseOf(mode).isEmpty())
         return nullptr;
     static QMutex mutex;

@@ -80,7 +80,7 @@ FocusScope {
             pages: flipper
         }
     }
-    // Without graphics that can take the blue light away.
+    // Stands in where the graphics can't take the blue light away.
     LessBlue {
         anchors.fill: parent
         visible: Prefs.eyeProtectionMode && GraphicsInfo.api === GraphicsInfo.Software

@@ -23,7 +23,7 @@ class Read3rdAction : public ReaderPart {
     Q_PROPERTY(bool canChangeSource READ canChangeSource NOTIFY sourceChanged)
     Q_PROPERTY(bool canCache READ canCache NOTIFY sourceChanged)
     Q_PROPERTY(bool fileMissing READ isFileMissing NOTIFY sourceChanged)
-    // Of the job that makes the book readable offline, 0 to 1.
+    // The job that makes the book readable offline: whether it runs, and how far it is, 0 to 1.
     Q_PROPERTY(bool caching READ isCaching NOTIFY cacheChanged)
     Q_PROPERTY(double cacheProgress READ cacheProgress NOTIFY cacheChanged)
 
@@ -36,14 +36,14 @@ public:
     Q_INVOKABLE void toPrevPage();
     Q_INVOKABLE void toNextChapter();
     Q_INVOKABLE void toPrevChapter();
-    // As by a page: back to the end of the chapter before.
+    // Turns the chapter as a page does: back to the end of the chapter before.
     Q_INVOKABLE void turnChapter(bool backwards);
 
     // --- Jumps, one at a time: others are dropped meanwhile.
 
     PageTask<> toChapterAt(qint64 index, std::optional<qint64> page = {});
     PageTask<bool> toChapterAtProgress(qint64 index, double progress);
-    // From the table of contents.
+    // Turns to a chapter that was chosen in the table of contents.
     void toChapter(const QString& url);
 
     // --- Bookmarks and hits of a search. The page is found by its words.
@@ -70,12 +70,12 @@ public:
     Q_INVOKABLE void toggleShelf();
     Q_INVOKABLE void removeBook();
     Q_INVOKABLE void refreshCurrentPage(bool showDialog = true);
-    // Of a book that came without its file.
+    // For a book that came without its file.
     Q_INVOKABLE void chooseFile();
     Q_INVOKABLE void toWeb();
     Q_INVOKABLE void toBookInfo();
     Q_INVOKABLE void toMore();
-    // From the back cover: the book's reading times, or home for another book.
+    // The ways on from the back cover: the book's reading times, or home for another book.
     Q_INVOKABLE void toBookDuration();
     Q_INVOKABLE void toNextBook();
     Q_INVOKABLE void toggleDarkMode();
@@ -84,11 +84,11 @@ public:
 signals:
     void sourceChanged();
     void cacheChanged();
-    // By one screen in the view of the chapter in view; at its end the chapter turns.
+    // The view of the chapter in view has to scroll by one screen; at its end the chapter turns.
     void scrollRequested(bool backwards);
 
 private:
-    // Of the book's source; empty without one.
+    // The login page of the book's source; empty without one.
     QString loginPage() const;
     void turn(bool backwards);
     PageTask<> jump(qint64 index, std::optional<qint64> page);

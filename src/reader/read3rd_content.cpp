@@ -78,7 +78,7 @@ ReaderPages pagesOfColumns(const QList<TextColumn>& columns, const ReaderPageDat
     return pages;
 }
 
-// Not only of the same number.
+// Whether the page is one of these, and not only of the same number.
 bool isOneOf(const ReaderPageData& page, const ReaderPages& pages)
 {
     return page.pageIdx < pages.size() && pages[page.pageIdx].columns == page.columns;
@@ -155,7 +155,7 @@ void Read3rdContent::onToc()
 void Read3rdContent::showAnew(const BookProps::Place& place)
 {
     m_chapters = m_book->chapters;
-    // Their addresses may be those of other chapters.
+    // The new chapters may have the addresses of other ones.
     m_pages.clear();
     m_oldPages.clear();
     m_place.restore(place);
@@ -164,7 +164,7 @@ void Read3rdContent::showAnew(const BookProps::Place& place)
     save();
 }
 
-// Some sites number them: a new chapter gets the address that the next one had.
+// Some sites number their chapters: a new one gets the address that the next one had.
 void Read3rdContent::followAddresses()
 {
     const QList<ChapterPtr> before = std::exchange(m_chapters, m_book->chapters);
@@ -196,7 +196,7 @@ void Read3rdContent::dropTocWait()
     m_tocLoad.reset();
 }
 
-// Until the table of contents reaches that far, or the wait takes too long.
+// Loads the table of contents until it reaches that far, or the wait takes too long.
 PageTask<> Read3rdContent::loadToc(qint64 index)
 {
     const auto isThere = [this, index] {
@@ -282,13 +282,13 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         co_await withTimeout(BookOnRead::api_getChapterContent(book, chapter), 30s);
     } catch (const TimeoutError&) {
         qWarning().nospace() << "api_getChapterContent(" << index << ") timeout";
-        // One beside it doesn't cancel what the chapter in view waits for.
+        // A chapter beside it doesn't cancel what the chapter in view waits for.
         if (index != book->durChapterIndex)
             co_return;
         BookOnRead::resetNetwork(*book);
         emit waitEnded();
     }
-    // Nobody waits for the others yet.
+    // Nobody waits for the chapters beside it yet.
     if (index == book->durChapterIndex)
         co_await withTimeout(BookOnRead::api_tryWeb(book, chapter), 60s);
     if (isTooLong(*chapter)) {
@@ -325,7 +325,7 @@ PageTask<> Read3rdContent::prepareChapter(qint64 index)
     try {
         co_await withTimeout(BookOnRead::api_getChapterContent(m_book, chapter), kPatience);
     } catch (...) {
-        // Its page waits for the text, or says what is wrong.
+        // The chapter's page waits for the text, or says what is wrong.
         co_return;
     }
     if (!isTooLong(*chapter))
@@ -505,7 +505,7 @@ ReaderPageData Read3rdContent::getPageDataAround(const ReaderPageData& page, boo
     const qint64 next = page.pageIdx + (backwards ? -1 : 1);
     if (!page.isNormal() || page.fabric != BookFabric::content || next < 0 || next >= page.pageTotal)
         return backwards ? getPageData(page.chIdx - 1, kLastPage) : getPageData(page.chIdx + 1, 0);
-    // In the same layout, although a newer one may be there.
+    // The next page is one of the same layout, although a newer one may be there.
     const ReaderPages old = m_oldPages.value(page.chUrl);
     if (!isOneOf(page, old))
         return getPageData(page.chIdx, next);
@@ -592,10 +592,10 @@ void Read3rdContent::showTiles()
     const bool isSameChapter = shown && shown->chUrl == page.chUrl;
     if (isNew && isSameChapter && (m_flip.scrolls() || page.end > shown->end))
         m_flip.delayTurns();
-    // Its number may be new.
+    // The page's number may be new.
     if (page.isNormal())
         save();
-    // Not before the chapter in view is there: it would have to wait for the others.
+    // The chapters around aren't loaded before the one in view is there: it would have to wait for them.
     if (page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx) {
         forgetFarChapters();
         start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));

@@ -28,10 +28,10 @@ public:
     ChapterPtr curChapter() const;
     // Ends when the chapter can be shown, or that would take too long.
     PageTask<> prepareChapter(qint64 index);
-    // Its pages, laid out now if need be.
+    // The chapter's pages, laid out now if need be.
     PageTask<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
-    // Of the layout before, until the chapter is laid out anew.
+    // The pages of the layout before, until the chapter is laid out anew.
     ReaderPages shownPages(const QString& chapter) const;
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
     QString textOf(Chapter& chapter) { return ReaderUtils::textOfLines(splitChapter(chapter)); }
@@ -41,21 +41,21 @@ public:
     void rePaginate();
     // What couldn't be loaded is tried again, and the user may be asked about a long chapter again.
     void retry();
-    // Other chapters, or others in between.
+    // The book has other chapters now, or others in between.
     void onToc();
-    // The book has others now, with other texts: the reader goes on at the place.
+    // The book has other chapters now, with other texts: the reader goes on at the place.
     void showAnew(const BookProps::Place& place);
     void dropTocWait();
-    // To `lengthAsked`.
+    // The user's answer to `lengthAsked`.
     void answerLength(const QString& chapter, bool isAccepted);
 
     // --- The places
 
     // The page in view, if it is one.
     std::optional<ReaderPageData> getCurData() const { return m_flip.tileAt(0); }
-    // The one that was shown last.
+    // The page that was shown last.
     const ReaderPageData& curPage() const { return m_curPage; }
-    // The last one of a chapter marks it as read.
+    // The last page of a chapter marks it as read.
     void setCurPage(const ReaderPageData& page);
     // Never fails: covers and placeholders stand in.
     ReaderPageData getPageData(qint64 chapter, qint64 page) const;
@@ -64,7 +64,7 @@ public:
     void setTiles();
     // Saves the position.
     Task<> read();
-    // Unless the position is stored already.
+    // Saves the position, unless it is stored already.
     void save();
 
 signals:
@@ -105,7 +105,7 @@ private:
     const Read3rdFrame& m_frame;
     Read3rdPlace& m_place;
     ReaderPageData m_curPage {.state = ReaderPageState::loading};
-    // As they were when the pages were laid out.
+    // The chapters as they were when the pages were laid out.
     QList<ChapterPtr> m_chapters;
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;

@@ -99,7 +99,7 @@ PageTask<> Read3rdEvent::takeEdition()
 void Read3rdEvent::takeEdition(const EditionEvent& edition)
 {
     const BookPtr book = m_reader.book();
-    // It may not have been saved yet.
+    // The place may not have been saved yet.
     if (const auto place = m_reader.place.rememberWords(); !place.chapterUrl.isEmpty())
         BookProps::setPlace(*book, place);
     if (!edition.giveTo(book))

@@ -27,25 +27,25 @@ class Read3rdFrame : public QObject {
     QML_UNCREATABLE("")
     // Where the text stands within its page.
     Q_PROPERTY(QRectF textArea READ textArea NOTIFY areaChanged)
-    // Between the bars and the text.
+    // The room between the bars and the text.
     Q_PROPERTY(qreal marginAbove READ marginAbove NOTIFY changed)
     Q_PROPERTY(qreal marginBelow READ marginBelow NOTIFY changed)
-    // Of the bars.
+    // The heights of the bars.
     Q_PROPERTY(qreal headHeight READ headHeight NOTIFY changed)
     Q_PROPERTY(qreal footHeight READ footHeight NOTIFY changed)
     // What the corners of the bars show, as numbers of ReadStatus: head left and right, foot left and right.
     Q_PROPERTY(QList<int> corners READ corners NOTIFY changed)
     Q_PROPERTY(bool showsBatteryValue READ showsBatteryValue NOTIFY changed)
-    // Of the texts in the bars.
+    // The colour of the texts in the bars.
     Q_PROPERTY(QColor statusColor READ statusColor NOTIFY changed)
-    // Behind the pages.
+    // The colour behind the pages.
     Q_PROPERTY(QColor backdrop READ backdrop NOTIFY changed)
 
 public:
     Read3rdFrame(const FlipController& flip, const Read3rdTheme& theme);
 
     QSizeF calcContentSize() const;
-    // Of a page's text.
+    // The columns of a page's text.
     int columns() const;
     QSizeF columnSize() const;
     QMarginsF calcBarPadding(bool isFoot) const;

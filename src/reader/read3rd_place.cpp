@@ -29,7 +29,7 @@ Read3rdPlace::Read3rdPlace(const BookPtr& book, FlipController& flip, const Read
         if (!m_flip.scrolls() || m_isPlacing)
             return;
         m_isScrolled = true;
-        // Else it is saved when it rests.
+        // A place that still moves is saved when it rests.
         if (!m_flip.isMoving())
             m_moves.soon();
     });
@@ -107,7 +107,7 @@ std::optional<BookProps::Place> Read3rdPlace::inView(const ReaderPageData& page)
                 place.words += line.text.mid(std::max<qint64>(*m_offset - line.range.start, 0));
         }
         const auto behind = m_flip.tileAt(next);
-        // Of the same layout.
+        // Only pages of the same layout go on with the text.
         if (!behind || behind->chUrl != m_chapter || behind->total != last.total || behind->pageIdx != last.pageIdx + 1)
             break;
         last = *behind;

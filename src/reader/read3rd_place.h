@@ -24,7 +24,7 @@ class Read3rdPlace : public QObject {
 public:
     Read3rdPlace(const BookPtr& book, FlipController& flip, const Read3rdTheme& theme);
 
-    // As the book was left.
+    // Puts the reader where the book was left.
     void recall();
     // The chapter in view, by its address: its number changes with the table of contents.
     const QString& chapter() const { return m_chapter; }
@@ -32,7 +32,7 @@ public:
     // The page in view, or what stands in for it. A place that it holds stays as exact as it is.
     void follow(const ReaderPageData& page);
     void set(const QString& chapter, qint64 offset);
-    // Finds its words once the chapter has its text.
+    // Finds the place's words once the chapter has its text.
     void restore(const BookProps::Place& place);
     // Before the pages change: what stands at the top of one that was scrolled.
     void hold();
@@ -50,7 +50,7 @@ public:
     double wayOn(bool backwards) const;
 
     bool isStored() { return m_saved == now(); }
-    // It can't be stored yet.
+    // The position can't be stored yet.
     void putOff() { m_saved.reset(); }
     // The book may have been read further on another device, from which the library came meanwhile: then that place stays until
     // the reader turns a page.
@@ -64,7 +64,7 @@ public:
     std::optional<double> pendingProgress;
 
 signals:
-    // Within the page, without a turn.
+    // The place has moved within the page, without a turn.
     void moved();
 
 private:
@@ -78,7 +78,7 @@ private:
     Saved now();
     // The place in the text that the pages show, with all words from there on that they hold.
     std::optional<BookProps::Place> inView(const ReaderPageData& page) const;
-    // Notes when the reader came there.
+    // Takes the place for the stored one, and notes when the reader came there.
     void take(Saved place);
     PageTask<> tellMoved();
 
@@ -86,12 +86,12 @@ private:
     FlipController& m_flip;
     const Read3rdTheme& m_theme;
     QString m_chapter;
-    // Of the first character in view.
+    // The place of the first character in view.
     std::optional<qint64> m_offset;
     bool m_isScrolled = false;
     bool m_isPlacing = false;
     std::optional<std::pair<QString, PageFinder>> m_sought;
-    // In a text that may have changed since; none while the pages show it as it is.
+    // The place in a text that may have changed since; none while the pages show it as it is.
     std::optional<BookProps::Place> m_before;
     std::optional<Saved> m_saved;
     qint64 m_reachedAt = 0;

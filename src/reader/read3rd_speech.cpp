@@ -76,7 +76,7 @@ void Read3rdSpeech::onTtsEvent(const TtsEvent& event)
 {
     const bool isStopped = event.url.isEmpty() || event.progress < 0;
     const ChapterPtr spoken = speech().chapter();
-    // Of another book, or told before the voice went to another chapter.
+    // The event is about another book, or was told before the voice went to another chapter.
     if (!isStopped && (speech().bookUrl() != m_reader.bookUrl() || !spoken || spoken->url != event.url))
         return;
     ++m_serial;

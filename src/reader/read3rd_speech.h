@@ -26,7 +26,7 @@ public:
     // Shows the voice's own page; it begins with the page in view unless it reads the book already.
     Q_INVOKABLE void open();
 
-    // In the text of the chapter, which is so long; none when something else is spoken.
+    // The spoken place in the text of the chapter, which is so long; none when something else is spoken.
     std::optional<qint64> placeIn(const QString& chapter, qint64 length) const;
     // Listening has a record of its own.
     bool isReadingAloud() const;
@@ -47,9 +47,9 @@ private:
     // The last place at which the reader was with the voice.
     QString m_syncUrl;
     qint64 m_syncOffset = -1;
-    // The one in view; none before the first page.
+    // The chapter in view; none before the first page.
     std::optional<QString> m_chapter;
-    // Where the pages are being turned to by the voice.
+    // The chapter to which the voice is turning the pages.
     std::optional<QString> m_turningTo;
 };
 

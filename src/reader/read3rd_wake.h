@@ -19,14 +19,14 @@ class Read3rdWake : public QObject {
     Q_PROPERTY(QString detail READ detail NOTIFY changed)
 
 public:
-    // As the preference has it.
+    // Takes the time that the preference names.
     void begin();
-    // What was left on the page before.
+    // Goes on with the time that was left on the page before.
     void goOnFrom(const Read3rdWake& former) { set(former.m_seconds); }
     // Takes the lock if it is wanted now, or lets it go.
     void lock();
     void release() { m_lock.set(false); }
-    // Every second.
+    // Called every second.
     void tick();
     // The reader is used by the keys, the mouse and the fingers that the window gets.
     void follow(QObject* window);

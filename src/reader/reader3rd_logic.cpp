@@ -147,7 +147,7 @@ PageTask<> Reader3rdLogic::begin()
         if (stored && stored->durChapterTime > m_book->durChapterTime)
             take(stored);
     } catch (...) {
-        // It can be read all the same.
+        // The book can be read all the same.
         Screen::shared().toast(currentErrorText(), ToastKind::error);
     }
     system.begin();
@@ -211,7 +211,7 @@ void Reader3rdLogic::onBook(const BookFields& before)
         rules.setBook(m_book);
         start(convertNames(), QStringLiteral("taking a book's new name"));
     }
-    // It comes with its source when the reader needs that.
+    // The source comes along when the reader needs it.
     if (!before.bookSource.isEmpty() && m_book->bookSource != before.bookSource)
         m_values.soon();
     emit bookChanged();

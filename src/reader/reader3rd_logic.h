@@ -151,7 +151,7 @@ private:
     // The reader's own from now on.
     void take(const BookPtr& book);
     PageTask<> begin();
-    // Others have changed it, or the reader has.
+    // Others have changed the book, or the reader has.
     void onBook(const BookFields& before);
     PageTask<> convertNames();
     PageTask<> startRecord();
@@ -166,7 +166,7 @@ private:
     QString m_ftsKeyword;
     Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
     QTimer m_resizing;
-    // For which the pages are laid out: of how many columns, and in which size.
+    // For how many columns, and of which size, the pages are laid out.
     std::pair<int, QSizeF> m_layout;
     TimeLimit m_longLoad {[this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); }};
 };

@@ -33,7 +33,7 @@ Task<> goOnTrying(BookPtr book, qint64 index, qint64 page, std::optional<BookPro
             co_await saveOrTell(u"read_place"_qs, Dbm::book().read(book, index, page, place, reachedAt));
             co_return;
         } catch (...) {
-            // It isn't back yet.
+            // The place can't be stored yet.
         }
     }
 }

@@ -16,7 +16,7 @@ class ScreenReader : public QObject {
     Q_PROPERTY(bool active READ isActive NOTIFY changed)
 
 public:
-    // It asks the desktop at the first use; until that answers there is none.
+    // The first use asks the desktop whether a screen reader runs; until that answers there is none.
     static ScreenReader& shared();
     static ScreenReader* create(QQmlEngine*, QJSEngine*) { return sharedObject(shared()); }
     bool isActive() const { return m_active; }

@@ -23,7 +23,7 @@ public:
     // A map or a list.
     RuleValue getObject(const QString& rule) const;
 
-    // "data.list" as "$.data.list".
+    // Gives "$.data.list" for "data.list".
     static QString completeRule(const QString& rule);
 
 private:

@@ -49,7 +49,7 @@ public:
     // The source must outlive the evaluator (it usually owns it).
     explicit AnalyzeRule(BaseSource* source = nullptr, std::shared_ptr<RuleDataInterface> ruleData = nullptr);
 
-    // Its pieces of rules refer to it.
+    // Not to be copied: its pieces of rules refer to it.
     AnalyzeRule(const AnalyzeRule&) = delete;
     AnalyzeRule& operator=(const AnalyzeRule&) = delete;
 
@@ -65,7 +65,7 @@ public:
     RuleValue::List getElements(const QString& rule);
     // The value that a rule selects, or none.
     RuleValue getElement(const QString& rule);
-    // One field. `mContent` is an item to read instead of the content.
+    // The text of one field. `mContent` is an item to read instead of the content.
     QString getString(const QString& rule, const RuleValue& mContent = {}, bool isUrl = false, bool unescape = true);
     QString getStringFromRules(
         const SourceRules& pieces, const RuleValue& mContent = {}, bool isUrl = false, bool unescape = true);
@@ -105,7 +105,7 @@ private:
     QString absoluteUrl(const QString& link);
 
     BaseSource* m_source;
-    // Its lists stay in place while rules that are evaluated inside others add to it.
+    // The cached lists stay in place while rules that are evaluated inside others add to them.
     std::unordered_map<QString, SourceRules> m_ruleCache;
 };
 

@@ -72,7 +72,7 @@ RuleValue AnalyzeRule::evalJS(const QString& code, const RuleValue& result)
         {u"src"_qs, Json("")},
         {u"nextChapterUrl"_qs, Json()},
     };
-    // They are long, and lists run a script for each of thousands of titles.
+    // The records are long, and lists run a script for each of thousands of titles.
     const auto bind = [&](const QString& name, const BaseSource* record) {
         if (!state.areRecordsBound || code.contains(name))
             bindings.emplace_back(name, record ? record->toJson() : Json());

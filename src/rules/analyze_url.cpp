@@ -67,7 +67,7 @@ TextMap without(const TextMap& map, const QString& key)
 
 QString percentEncoded(const QString& text) { return QString::fromLatin1(text.toUtf8().toPercentEncoding()); }
 
-// As it stands in a query or form.
+// The value as it stands in a query or form.
 QString encodedValue(const QString& value, const std::optional<QString>& charset)
 {
     if (!charset || charset->isEmpty())
@@ -112,7 +112,7 @@ AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
 
     initUrl(ruleText);
 
-    // They belong to whoever made this request, and may be gone when it is sent.
+    // Source and rule data belong to whoever made this request, and may be gone when it is sent.
     m_arguments.source = nullptr;
     m_arguments.ruleData = nullptr;
 }
@@ -293,7 +293,7 @@ void AnalyzeUrl::putHeaders(const Json& headers)
     }
 }
 
-// A keyword stays readable there.
+// A keyword stays readable in the address.
 void AnalyzeUrl::fillAddress()
 {
     url = m_given.fill(url, [this](const QString& value) {

@@ -37,7 +37,7 @@ public:
     // Runs scripts: made for pool threads. Throws for options of a wrong kind.
     explicit AnalyzeUrl(QString ruleText, Arguments arguments = {});
 
-    // In the order in which they come about.
+    // The stages of the address, in the order in which they come about.
     QString ruleUrl;
     QString url;
     // Afterwards scheme and host of `url`.
@@ -100,7 +100,7 @@ private:
     HttpRequest request() const;
     Task<HttpResponse> fetch(HttpRequest request) const;
     QByteArray encodeFields() const;
-    // Of a GET; empty for a POST.
+    // The query of a GET; empty for a POST.
     QByteArray query() const;
 
     Arguments m_arguments;
@@ -112,7 +112,7 @@ private:
     // Made when the first script needs it.
     std::optional<Json> m_source;
     std::shared_ptr<JsEngine> m_ownEngine;
-    // For all scripts of a link, which may be thousands.
+    // The time that is left for all scripts of a link, which may be thousands.
     std::chrono::milliseconds m_linkTime = std::chrono::seconds(2);
 };
 

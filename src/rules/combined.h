@@ -10,8 +10,8 @@
 
 namespace reader {
 
-// With "%%" the first item of each list, then the second ones, as many times as the first list has items; else the lists
-// one after another.
+// One list out of all: with "%%" the first item of each list, then the second ones, as many times as the first list has items;
+// else the lists one after another.
 template <typename List> List combined(const std::vector<List>& lists, const QString& separator)
 {
     List result;

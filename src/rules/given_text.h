@@ -17,13 +17,13 @@ public:
     QString hide(const QString& value);
 
     QString fill(const QString& text, const std::function<QString(const QString&)>& escape) const;
-    // As the values are.
+    // Puts in the values as they are.
     QString plain(const QString& text) const;
     QString inXml(const QString& text) const;
     // Outside quotes a value that isn't JSON itself becomes a literal, in JSON as in a script.
     QString inJson(const QString& text) const;
     QString inScript(const QString& code) const;
-    // Only those outside quotes: afterwards the text can be parsed.
+    // Puts in only the values outside quotes: afterwards the text can be parsed.
     QString outsideQuotes(const QString& text) const;
 
 private:

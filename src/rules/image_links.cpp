@@ -21,7 +21,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
     for (const Regex::Match& element : image.matchAll(text)) {
         QString tag = element.text();
         QString tail;
-        // They hold quotes, and would end the attribute.
+        // Options hold quotes, and would end the attribute.
         if (const auto found = options.match(tag)) {
             tail = found->text();
             tag = tag.first(found->start()) + '"';

@@ -141,7 +141,7 @@ private:
 
     static bool compares(Filter::Kind kind, const Json* left, const Json* right)
     {
-        // Each may be the whole page.
+        // Each value may be the whole page.
         if (left && right && left->is_structured() && right->is_structured())
             RuleLimits::check();
         const bool isEqual = left && right ? *left == *right : left == right;

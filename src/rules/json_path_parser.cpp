@@ -133,7 +133,7 @@ std::optional<qint64> JsonPathParser::parseInteger()
         return std::nullopt;
     bool isNumber = false;
     const qint64 number = QStringView(m_text).sliced(begin, m_at - begin).toLongLong(&isNumber);
-    // So that no sum with the length of a list overflows.
+    // A limit, so that no sum with the length of a list overflows.
     if (!isNumber || std::abs(number) > (1LL << 53))
         fail();
     return number;

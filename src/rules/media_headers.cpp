@@ -10,7 +10,7 @@ namespace reader {
 
 namespace {
 
-// As a browser names it: without options for the request, logins and places within the page.
+// The page as a browser names it: without options for the request, logins and places within the page.
 QString refererOf(const QString& page)
 {
     static const Regex options(u"\\s*,\\s*\\{[^]*$"_qs);
@@ -41,7 +41,7 @@ bool isScript(const QString& header) { return header.startsWith(u'@') || header.
 
 Task<TextMap> fromScript(BookSourcePtr original)
 {
-    // Its engine goes with it.
+    // The engine goes with the copy.
     const auto source = RecordScratch::copyOf<BookSourceFields>(*original);
     co_await SourceHttp::initJsEngine(source);
     const auto analysis = std::make_shared<SourceAnalysis>(source, nullptr, std::nullopt);
@@ -77,7 +77,7 @@ Task<MediaHeaders> MediaHeaders::of(BookSourcePtr source, QString page)
     try {
         headers = co_await headersOf(source);
     } catch (...) {
-        // Most sites don't look at them.
+        // Most sites don't look at the headers.
         printFailure("the headers of " + source->bookSourceName, std::current_exception());
     }
     co_return MediaHeaders(SourceHosts(source.get()), headers, page);

@@ -10,8 +10,8 @@ namespace reader {
 
 class MediaHeaders {
 public:
-    // Those of the source, if there is one, and of the page that the book, or the chapter, has there. From the interface thread;
-    // a script for the headers runs on the pool.
+    // The headers of the source, if there is one, and of the page that the book, or the chapter, has there. From the interface
+    // thread; a script for the headers runs on the pool.
     static Task<MediaHeaders> of(BookSourcePtr source, QString page);
 
     MediaHeaders() = default;
@@ -19,7 +19,7 @@ public:
 
     // Any thread. `own` are those that the address itself names; they count more.
     TextMap headersFor(const QString& url, const TextMap& own = {}) const;
-    // For those who would take the source's logins along to wherever a server sends them.
+    // The headers for those who would take the source's logins along to wherever a server sends them.
     TextMap withoutLogins(const QString& url, const TextMap& own = {}) const;
 
 private:

@@ -147,7 +147,8 @@ struct Names {
 const Names rss {u"item"_qs, u"description"_qs, u"content:encoded"_qs, u"pubDate"_qs};
 const Names atom {u"entry"_qs, u"summary"_qs, u"content"_qs, u"updated"_qs};
 
-// Of the element at whose start the reader stands, with that of all elements in it. Sites nest them as deeply as they like.
+// The text of the element at whose start the reader stands, with that of all elements in it. Sites nest them as deeply as they
+// like.
 QString readText(QXmlStreamReader& xml)
 {
     QString text;
@@ -184,14 +185,14 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
             sound = attributes.value(name == u"link" ? u"href"_qs : u"url"_qs).trimmed().toString();
         QString text = readText(xml);
         if (name == u"link" && attributes.hasAttribute(u"href"_qs)) {
-            // Others lead to the feed itself, to comments or to files.
+            // Other links lead to the feed itself, to comments or to files.
             if (attributes.hasAttribute(u"rel"_qs) && attributes.value(u"rel"_qs) != u"alternate")
                 continue;
             text = attributes.value(u"href"_qs).toString();
         }
         if (name == u"title" && attributes.value(u"type"_qs) == u"html")
             text = unescapeHtml(RegExps::htmlTag().replace(text, QString()));
-        // Its elements are lost in a text: the article's address shows them.
+        // The elements of XHTML are lost in a text: the article's address shows them.
         if (name == atom.content && attributes.value(u"type"_qs) == u"xhtml")
             continue;
         if (name == u"guid" && attributes.value(u"isPermaLink"_qs) == u"false")

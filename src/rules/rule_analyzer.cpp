@@ -221,7 +221,7 @@ QString RuleAnalyzer::innerRule(const Evaluate& evaluate)
     QString result;
     while (consumeTo(u"{$."_qs)) {
         const qsizetype begin = m_position;
-        // Without an end it was looked for in all that follows.
+        // An end that is missing was looked for in all that follows.
         RuleLimits::step(size_t(m_queue.size() - begin));
         if (chompCodeBalanced(u'{', u'}')) {
             const QString value = evaluate(textBetween(begin + 1, m_position - 1));

@@ -101,7 +101,7 @@ SourceAnalysis::Loan::Loan(
     scratch.copyTo(worker);
     worker.sourceJsEngine = analysis.m_engine;
     analysis.m_rule->state = std::move(analysis.m_state);
-    // Others have used the engine since.
+    // Other analyses have used the engine since.
     analysis.m_rule->state.areRecordsBound = false;
 }
 
@@ -121,7 +121,7 @@ Task<AnalyzeUrl> SourceAnalysis::analyzeUrl(AnalysisPtr analysis, Request reques
         analysis->warn(u"请求数据[错误]: [%1]: url 为空"_qs.arg(name));
         throw Error(QStringLiteral("url is empty"));
     }
-    // It would travel as part of the query.
+    // The fragment would travel as part of the query.
     if (isLink(request))
         request.url = withoutFragment(request.url);
     const QString site = analysis->source->bookSourceUrl;

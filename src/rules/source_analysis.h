@@ -25,7 +25,7 @@ public:
 
     // The source's evaluator, made on first use. It works on a copy of the record that jobs may read and write.
     static const std::shared_ptr<AnalyzeRule>& keptRule(BookSource& source);
-    // Another one on the same copy.
+    // Another evaluator on the same copy.
     static std::shared_ptr<AnalyzeRule> newRule(BookSource& source);
 
     const BookSourcePtr source;
@@ -82,7 +82,7 @@ private:
     const std::shared_ptr<AnalyzeRule> m_rule;
     std::shared_ptr<JsEngine> m_engine;
     QString m_stage;
-    // Of the last evaluation, which went on all the same.
+    // What went wrong in the last evaluation, which went on all the same.
     QStringList m_faults;
     // Rules work on a copy of the record, which gets what they changed.
     RuleState m_state;

@@ -60,7 +60,7 @@ Task<bool> ana_testSpeed(BookSourcePtr source);
 
 // Details, table of contents and last chapter of one book.
 Task<bool> ana_debugBook(BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule = {});
-// From a search, or from a category, down to a chapter.
+// These try the source from a search, or from a category, down to a chapter.
 Task<bool> ana_debugSource(BookSourcePtr source, QString keyword);
 Task<bool> ana_debugExplore(BookSourcePtr source);
 

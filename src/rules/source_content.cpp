@@ -36,7 +36,7 @@ struct Content {
     QString place;
     ReadPages pages = {};
     int pageCount = 1;
-    // Of the last page: later ones don't count back.
+    // The number of the last page: later ones don't count back.
     int sequence = 0;
     // Null when the site didn't give it.
     QString text = u""_qs;

@@ -39,7 +39,7 @@ bool contains(const QString& text, const QString& name, bool orBelow)
     return false;
 }
 
-// Both as people write it and as it travels.
+// Whether the text names the host, as people write it or as it travels.
 bool isNamed(const QString& text, const QString& name, bool orBelow)
 {
     const QString readable = QUrl::fromAce(name.toLatin1(), QUrl::IgnoreIDNWhitelist);
@@ -58,7 +58,7 @@ QString nameOf(const LocalServer& server)
     // A site may move from http to https.
     const bool isUsual = server.port == 80 || server.port == 443;
     const QString host = isUsual ? server.host : server.host + u':' + QString::number(server.port);
-    // Others may lead to another server tomorrow.
+    // Other names may lead to another server tomorrow.
     return hosts::isLocalHost(server.host) ? host : host + u" ("_qs + server.address + u')';
 }
 
@@ -100,7 +100,7 @@ TextMap SourceHosts::headersFor(const QString& url, const TextMap& headers) cons
         return headers;
     TextMap rest;
     for (const auto& [name, value] : headers) {
-        // They travel without the blanks around them.
+        // Headers travel without the blanks around their names.
         const QString sent = name.trimmed().toLower();
         if (sent != u"authorization" && sent != u"cookie")
             rest[name] = value;
@@ -132,7 +132,7 @@ Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
         co_return false;
     const QString name = nameOf(server);
     const QString key = hosts.m_id + name;
-    // Its requests come several at a time.
+    // A source's requests come several at a time.
     if (const auto known = answers().constFind(key); known != answers().constEnd()) {
         const Deferred<bool> answer = *known;
         co_return co_await answer;

@@ -9,15 +9,15 @@ namespace reader {
 
 class SourceHosts {
 public:
-    // Without a source, none.
+    // The hosts of the source; without one, none.
     explicit SourceHosts(const BaseSource* source = nullptr);
 
     // Whether the source's `Authorization` and `Cookie` go to the host, for books, feeds and their pictures alike: the text
     // names it, or another one of the same registered domain.
     bool getsLogin(const QString& host) const;
-    // Those of the headers that go to the address.
+    // Those of the headers that may go to the address.
     TextMap headersFor(const QString& url, const TextMap& headers) const;
-    // It shares the browser's cookies where the user has signed in for it.
+    // The source shares the browser's cookies where the user has signed in for it.
     const SourceCookies& cookies() const { return m_cookies; }
 
     // Whether it may ask a server in the local network: only the one that its own address names, once the user has agreed.
@@ -45,7 +45,7 @@ private:
     QString m_name;
     // The server of its own address.
     LocalServer m_own;
-    // In SourceRights.
+    // The source's id in SourceRights.
     QString m_id;
 };
 

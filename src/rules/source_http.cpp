@@ -57,7 +57,7 @@ private:
     static Task<> record(QString url) { co_await Dbm::crashSource().add(url); }
     static Task<> remove(QString url) { co_await Dbm::crashSource().delete_(url); }
 
-    // Of those under way, each as often as it runs.
+    // The sources under way, each as often as it runs.
     inline static QStringList s_urls;
     inline static bool s_ending = false;
 
@@ -123,7 +123,7 @@ Task<> keep(QList<SearchBook> hits)
     try {
         co_await Dbm::searchBook().addAll(std::move(hits));
     } catch (...) {
-        // They are there all the same; the next search asks the site again.
+        // The hits are there all the same; the next search asks the site again.
         qWarning().noquote() << "store hits:" << currentErrorText();
     }
 }
@@ -242,7 +242,7 @@ Task<> SourceHttp::initJsEngine(BookSourcePtr source, bool reset)
     if (source->sourceJsEngine && !reset)
         co_return;
     const std::shared_ptr<JsEngine> engine = co_await SourceJsEngine::newEngine();
-    // Another load may have made one meanwhile.
+    // Another load may have made an engine meanwhile.
     if (source->sourceJsEngine && !reset)
         co_return;
     source->sourceJsEngine = engine;

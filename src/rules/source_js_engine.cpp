@@ -57,7 +57,7 @@ RuleDataInterface& recordOf(const RulePtr& rule) { return static_cast<RuleDataIn
 Task<std::shared_ptr<JsEngine>> SourceJsEngine::newEngine()
 {
     const auto make = [] {
-        // Ending one takes as long.
+        // Ending an engine takes as long as making it.
         const std::shared_ptr<JsEngine> engine(
             new JsEngine, [](JsEngine* engine) { sourcePool().start([engine] { delete engine; }); });
         engine->setup();

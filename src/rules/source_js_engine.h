@@ -12,9 +12,9 @@ Task<std::shared_ptr<JsEngine>> newEngine();
 // Registers them on the source's own engine; does nothing when it has none. The first function of a name stays.
 void setupChannels(const BookSourcePtr& source);
 void setupSyncChannels(const BookSourcePtr& source);
-// Those that know nothing of a source: digests, dates and the like.
+// The channels that know nothing of a source: digests, dates and the like.
 void setupPlainChannels(JsEngine& engine);
-// Those that only say in the log that they do nothing.
+// The channels that only say in the log that they do nothing.
 void setupUnsupportedChannels(const BookSourcePtr& source);
 
 }

@@ -18,11 +18,11 @@ QHash<QString, Deferred<>>& lastTurns()
     return turns;
 }
 
-// Together. A single page may come close to it.
+// The most text of all pages together. A single page may come close to it.
 constexpr qsizetype kMostText = 32 << 20;
 constexpr qsizetype kSmallText = 512 << 10;
 
-// Of the pages that are worked on.
+// The length of all pages that are worked on.
 qsizetype textInWork = 0;
 
 std::list<PageShare*>& waitingPages()
@@ -63,7 +63,7 @@ SourceTurn::SourceTurn(QString source) : m_source(std::move(source))
 SourceTurn::~SourceTurn()
 {
     m_ended.resolve();
-    // Nobody has asked since.
+    // Forgets the source when nobody has asked for a turn since.
     const auto last = lastTurns().constFind(m_source);
     if (last != lastTurns().constEnd() && last->isDone())
         lastTurns().erase(last);

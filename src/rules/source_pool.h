@@ -33,7 +33,7 @@ private:
 // nearly all, neither wait nor count. Belongs to the interface thread.
 class PageShare {
 public:
-    // Of a text.
+    // `length` is that of the page's text.
     PageShare(qsizetype length, const CancelToken& cancel);
     ~PageShare();
     PageShare(const PageShare&) = delete;

@@ -28,7 +28,7 @@ QStringList textsAt(const Json& json, const char* key)
     return texts;
 }
 
-// Only says that no machine asks. Sites don't let the user prove it again while the browser has one.
+// Whether the cookie only says that no machine asks. Sites don't let the user prove it again while the browser has one.
 bool isClearance(const QByteArray& name)
 {
     static const Regex names(u"^(cf_clearance|__cf_bm|__jsl.*|acw_sc__v\\d+)$"_qs);

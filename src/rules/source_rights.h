@@ -25,9 +25,9 @@ public:
     // The name under which its own cookies are kept, on sites where it doesn't share the browser's. Other rules under the same
     // address have another one.
     QString cookies;
-    // Where it shares the browser's.
+    // The sites where the source shares the browser's cookies.
     QStringList sites;
-    // In the local network.
+    // The servers in the local network that the source may ask.
     QStringList servers;
 
     // The user wants to sign in for the source on that page. False when he doesn't, since it belongs to another site than the
@@ -39,7 +39,7 @@ public:
         const QString& id, const QString& address, QList<QNetworkCookie> cookies, const std::optional<QSet<QByteArray>>& before);
     // The user has changed the source.
     static void carryOver(const Json& before, const Json& source);
-    // Once in an installation's life: where the user had signed in while rights still belonged to addresses.
+    // Keeps the rights that the user gave by signing in while they still belonged to addresses. Once in an installation's life.
     static Task<> keepFormer();
 };
 

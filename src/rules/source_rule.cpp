@@ -129,7 +129,7 @@ void SourceRule::splitRegex(const QString& text)
 
 void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
 {
-    // Without anything to fill in it reads the same each time.
+    // A rule without anything to fill in reads the same each time.
     if (m_isFinal)
         return;
     QStringList values(parts.size());

@@ -9,7 +9,7 @@ namespace reader {
 
 namespace {
 
-// Without the options behind it.
+// The length of the link without the options behind it.
 qsizetype addressLength(const QString& link)
 {
     static const Regex options(u"\\s*,\\s*(?=\\{)"_qs);

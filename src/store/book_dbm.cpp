@@ -109,7 +109,7 @@ Task<QStringList> BookDbm::getFiles(QStringList fileNames, QStringList bookUrls)
 
 Task<QStringList> BookDbm::getUncut() const
 {
-    // Those of sites have addresses.
+    // Books of sites go by addresses, which hold a "/".
     return m_database->run([](Connection& c) {
         return QStringList(c.column<QString>(
             "SELECT book_url FROM books WHERE last_check_time IN (0, -1) AND shelf = 1 AND instr(book_url, '/') = 0"));

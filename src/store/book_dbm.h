@@ -41,7 +41,7 @@ public:
     Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> count() const;
-    // Of those that have it as their own cover.
+    // How many books have it as their own cover.
     Task<qint64> countOfCover(QString url) const;
     // Null when there is none.
     Task<BookPtr> get(QString bookUrl) const;
@@ -70,9 +70,9 @@ public:
     // The same for a book that may have been deleted: it doesn't come back.
     Task<qint64> shelve(QString bookUrl, BookGroupPtr group = nullptr) const;
     Task<qint64> addAll(Books books, BookGroupPtr group = nullptr) const;
-    // As they are, in place of those with the same address.
+    // Stores the books as they are, in place of those with the same address.
     Task<> upsertAll(Books books) const;
-    // Somebody's list: a stored book keeps all that it has, and comes to the shelf if it is there in the list.
+    // Adds somebody's list: a stored book keeps all that it has, and comes to the shelf if it is there in the list.
     Task<> mergeAll(Books books) const;
     // Notes that the book is being read, also one that is not on the shelf.
     Task<qint64> record(BookPtr book) const;
@@ -83,8 +83,8 @@ public:
 
     // --- Reading progress
 
-    // With the place in characters, if the page has text. With `reachedAt`, the time when the reader came there, not over a
-    // later one that another device has brought.
+    // Notes where the book is read, also in characters if the page has text. With `reachedAt`, the time when the reader came
+    // there, not over a later one that another device has brought.
     Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {},
         std::optional<qint64> reachedAt = {}) const;
     // An audio book is read as far as it is heard. The voice may have an older list of chapters than the library.
@@ -106,9 +106,9 @@ public:
     Task<qint64> rename(BookPtr book, QString name) const;
     Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;
     Task<qint64> updateConfig(BookPtr book) const;
-    // Of all books: their converted texts are made anew.
+    // The converted texts of all books are made anew.
     Task<qint64> forgetConversions() const;
-    // One of the book's own settings; the others stay as they are in the library.
+    // Changes one of the book's own settings; the others stay as they are in the library.
     Task<qint64> setConfig(QString bookUrl, QByteArray key, Json value) const;
     // The chapters of a file, which the object has by now, take the place of the old ones, with what else the file tells. Read
     // marks go along by `formerUrls`, as in ChapterDbm::replaceAll. `move` finds the new places of all that the library has by
@@ -144,7 +144,7 @@ public:
     Task<qint64> removeHistory2(QString bookUrl) const;
     Task<qint64> removeHistories2(QStringList bookUrls) const;
     Task<qint64> removeUnlinks(Report report = {}) const;
-    // With all their data and local files.
+    // Deletes the books with all their data and local files.
     Task<qint64> deleteAll(QStringList bookUrls, Report report = {}) const;
 
     // Frees the space of texts that were neither read nor stored for 30 days, and that nobody wanted to have offline. Books that
@@ -160,7 +160,8 @@ public:
     };
     Task<Removable> expired() const;
     Task<Removable> unlinked() const;
-    // While a library that was set aside as damaged lies there, the two remove nothing: what is left of its books may be needed.
+    // While a library that was set aside as damaged lies there, neither expired nor unlinked data is removed: what is left of its
+    // books may be needed.
     Task<bool> isSetAside() const;
 
     // Ends what still loads chapters for these books, which are about to be deleted. Set by those who load.

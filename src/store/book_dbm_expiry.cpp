@@ -22,8 +22,8 @@ struct Unread {
 
 qint64 thirtyDaysAgo() { return QDateTime::currentMSecsSinceEpoch() - 2'592'000'000; }
 
-// Those that nobody has read or heard since then. Finished books stay, as do those whose texts are nowhere else, and those in the
-// list of cached books.
+// The books that nobody has read or heard since then. Finished books stay, as do those whose texts are nowhere else, and those in
+// the list of cached books.
 QList<Unread> unread(Connection& data, qint64 oldest, const Sql& which = "true")
 {
     const Sql condition
@@ -44,7 +44,7 @@ bool mayGo(Connection& content, const Unread& book, qint64 oldest)
     return !note || (note->storedAt < oldest && (book.hasFile || !note->isKept));
 }
 
-// How many bytes would go; none when the book is to be kept. Somebody who has all chapters wanted them.
+// How many bytes of the book would go; none when it is to be kept. Somebody who has all chapters wanted them.
 Task<std::optional<qint64>> sizeOf(std::shared_ptr<Database> data, Unread book, qint64 oldest)
 {
     const auto texts = co_await Dbm::contentDatabase()->run([=](Connection& c) -> std::optional<qint64> {

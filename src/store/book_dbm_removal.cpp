@@ -140,7 +140,7 @@ Task<qint64> deleteBooks(std::shared_ptr<Database> database, Sql condition, bool
     co_return count;
 }
 
-// Rows that name their book.
+// A table whose rows name their book.
 struct LinkedTable {
     const char* step;
     const char* name;
@@ -249,7 +249,7 @@ Task<qint64> BookDbm::removeUnlinks(Report report) const
 
 Task<qint64> BookDbm::deleteAll(QStringList bookUrls, Report report) const
 {
-    // Some may be gone when it fails.
+    // Some books may be gone when it fails.
     const auto tell = qScopeGuard([=] { Event::bus().fire(ShelfEvent {bookUrls}); });
     co_return co_await deleteBooks(m_database, {"book_url IN ?", bookUrls}, true, report);
 }

@@ -78,7 +78,7 @@ Task<qint64> insertOrChange(Database& database, const BookDbm::Books& books, Cha
         [rows = rowsOf(books), change](Connection& c) {
             return c.transaction([&] {
                 for (const auto& row : rows) {
-                    // One that can't be read would hide the book for ever.
+                    // A row that can't be read would hide the book for ever.
                     if (c.selectOne<Book>(tables::books, where("book_url = ?", row.bookUrl)))
                         change(c, row);
                     else
@@ -377,7 +377,7 @@ Task<qint64> BookDbm::changeChapters(
             return c.transaction([&] {
                 const Sql own = where("book_url = ?", loaded.bookUrl);
                 const auto row = c.selectOne(tables::books, own);
-                // It may have been deleted meanwhile.
+                // The book may have been deleted meanwhile.
                 if (!row)
                     return qint64(0);
                 PlacesInChapters places {*row, c.selectOne(tables::speechRecord, own), c.select(tables::bookmarks, own)};

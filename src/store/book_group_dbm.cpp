@@ -104,7 +104,7 @@ Task<qint64> BookGroupDbm::rename(qint64 groupId, QString name) const
     return m_database->run(
         [=](Connection& c) {
             return c.transaction([&] {
-                // By which lists of books, and a damaged library, find the group.
+                // Lists of books, and a damaged library, find the group by the name in its books.
                 c.execute("UPDATE books SET custom_tag = ? WHERE \"group\" = ?", name, groupId);
                 return c.execute("UPDATE book_groups SET group_name = ? WHERE group_id = ?", name, groupId);
             });

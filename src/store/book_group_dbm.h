@@ -20,24 +20,24 @@ public:
 
     // The new group's id. Fails when the name is taken.
     Task<qint64> add(QString name, bool show = true) const;
-    // In place of those with the same ids or names.
+    // Stores the groups in place of those with the same ids or names.
     Task<> upsertAll(Groups groups) const;
     // Under their ids, which books that come with them have. The groups here keep their books: one of the same name becomes the
     // one that comes, another gets an id of its own.
     Task<> restoreAll(Groups groups) const;
-    // From somebody else's shelf: those whose names are new here, under ids of their own.
+    // Adds groups from somebody else's shelf: those whose names are new here, under ids of their own.
     Task<> addMissing(Groups groups) const;
 
     // These return how many groups changed.
     // Fails when the name is taken.
     Task<qint64> rename(qint64 groupId, QString name) const;
     Task<qint64> show(qint64 groupId, bool visible) const;
-    // In this order.
+    // Puts the groups in this order.
     Task<> arrange(QList<qint64> ids) const;
     Task<qint64> changeCover(BookGroupPtr group, QString cover) const;
-    // Its books keep the id.
+    // The group's books keep its id.
     Task<qint64> removeById(qint64 groupId) const;
-    // Their books are without a group then.
+    // The groups' books are without a group then.
     Task<qint64> removeGroups(QList<qint64> ids) const;
 
 private:

@@ -236,13 +236,13 @@ Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
 {
     const auto keep = [](BookSourceFields& source, const BookSourceFields& stored) {
         source.enabled = stored.enabled;
-        // There may be lists for the first time.
+        // The source may have discovery lists for the first time.
         if (!stored.exploreUrl.isEmpty())
             source.enabledExplore = stored.enabledExplore;
         source.customOrder = stored.customOrder;
         if (!stored.bookSourceGroup.isEmpty())
             source.bookSourceGroup = stored.bookSourceGroup;
-        // The pin.
+        // The user's pin stays.
         if (stored.weight == kPinnedWeight)
             source.weight = kPinnedWeight;
     };

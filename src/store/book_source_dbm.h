@@ -39,9 +39,9 @@ public:
     Task<qint64> count() const;
     // Found with and without a slash at the end. Null when there is none.
     Task<BookSourcePtr> get(QString url) const;
-    // Only the enabled ones.
+    // Gives only the enabled sources.
     Task<Sources> getByUrls(QStringList urls) const;
-    // With those that are disabled, as they are stored, in the order of the addresses.
+    // Gives the disabled sources, too, as they are stored, in the order of the addresses.
     Task<QList<BookSourceFields>> getAllOf(QStringList urls) const;
 
     Task<QStringList> getGroups(QString keyword = {}) const;
@@ -60,7 +60,8 @@ public:
     // The new row's id. Fails when there is a source with this address.
     Task<qint64> add(BookSourceFields source) const;
     Task<> upsertAll(QList<BookSourceFields> sources) const;
-    // From somebody's list: where the user has put stored ones, and what is switched on, stays. Their books get the new rules.
+    // Adds sources from somebody's list: where the user has put stored ones, and what is switched on, stays. Their books get the
+    // new rules.
     Task<> mergeAll(QList<BookSourceFields> sources) const;
 
     // Stores what an edit has changed, in the row and in the books of the source; everything else stays as it is stored now.
@@ -96,7 +97,7 @@ public:
     // and what follows from the weight that the source has now. Gives that weight; none, with nothing changed, when the
     // source is gone or was edited meanwhile.
     Task<std::optional<qint64>> endCheck(BookSourceFields source, std::function<Verdict(qint64 weight)> judge) const;
-    // Those that are gone or were edited since they were read.
+    // The addresses of those sources that are gone or were edited since they were read.
     Task<QStringList> getOutdated(QList<BookSourceFields> sources) const;
 
 private:

@@ -46,7 +46,7 @@ Task<QList<Bookmark>> BookmarkDbm::copyAll(QString from, QString to) const
     return m_database->run(
         [=](Connection& c) {
             const auto all = [&](const QString& url) { return c.select(tables::bookmarks, where("book_url = ?", url)); };
-            // Where the user comes back to an edition, they are known.
+            // Where the user comes back to an edition, the bookmarks are known.
             const auto textOf = [](const Bookmark& bookmark) { return std::pair(bookmark.chapterName, bookmark.content); };
             QSet<std::pair<QString, QString>> texts;
             QSet<Bookmark> places;
@@ -77,7 +77,7 @@ Task<> BookmarkDbm::move(QList<Bookmark> bookmarks, NewPlaces places) const
 
 void BookmarkDbm::move(Connection& c, const QList<Bookmark>& bookmarks, const NewPlaces& places)
 {
-    // All go before the first one comes: none is in another's way.
+    // All bookmarks go before the first one comes: none is in another's way.
     QList<Bookmark> moved = bookmarks;
     moved.removeIf([&](const Bookmark& bookmark) { return c.delete_(tables::bookmarks, placeOf(bookmark)) == 0; });
     for (Bookmark& bookmark : moved) {

@@ -20,9 +20,9 @@ public:
 
     // The new row's id. Fails when there is one at this position.
     Task<qint64> add(Bookmark bookmark) const;
-    // To another edition of the book, beside those that are there. Gives the copies.
+    // Copies the bookmarks to another edition of the book, beside those that are there. Gives the copies.
     Task<QList<Bookmark>> copyAll(QString from, QString to) const;
-    // Those of them that are still there, into the chapters of now.
+    // Moves those of the bookmarks that are still there into the chapters of now.
     Task<> move(QList<Bookmark> bookmarks, NewPlaces places) const;
     // The same within another write.
     static void move(store::Connection& connection, const QList<Bookmark>& bookmarks, const NewPlaces& places);

@@ -27,7 +27,7 @@ public:
     // These return how many jobs went.
     Task<qint64> remove(QString bookUrl) const;
     Task<qint64> removeAll() const;
-    // Those last updated from the first time on and before the second. Returns them.
+    // Removes the jobs last updated from the first time on and before the second. Returns them.
     Task<Jobs> removeRange(std::optional<QDateTime> startTime = {}, std::optional<QDateTime> endTime = {}) const;
 
 private:

@@ -13,7 +13,7 @@ namespace {
 // Files of older programs lack the table, which those programs leave alone.
 void addNotes(Connection& c) { c.execute(Sql(tables::bookTexts.createStatement())); }
 
-// Before the text goes in.
+// Called before the text goes in.
 void noteStored(Connection& c, const QString& bookUrl)
 {
     BookTexts note = ChapterContentDbm::noteOf(c, bookUrl).value_or(BookTexts {bookUrl});

@@ -18,7 +18,7 @@ public:
     explicit ChapterContentDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
     Task<std::optional<ChapterContent>> get(QString url, QString bookUrl) const;
-    // All of a book, by their addresses.
+    // All texts of a book, by the addresses of their chapters.
     Task<QHash<QString, ChapterContent>> gets(QString bookUrl) const;
     // Whether the chapters that are stored hold a text, by their addresses.
     Task<QMap<QString, bool>> getGains(QString bookUrl) const;
@@ -28,12 +28,12 @@ public:
     // The chapters whose raw or processed text holds the keyword, in whatever case.
     Task<QList<FtsResult>> search(QString bookUrl, QString keyword) const;
 
-    // In place of the one stored. Returns its row id.
+    // Stores the text in place of the one that is there. Returns its row id.
     Task<qint64> upsert(ChapterContent content) const;
-    // All texts of one book, in place of everything stored of it.
+    // Stores all texts of one book, in place of everything that is there of it.
     Task<> upsertAll(QList<ChapterContent> contents) const;
-    // For the chapters that the book has from now on, with the addresses that they had. A text follows its chapter when that
-    // address is gone; what another chapter had where one is now goes.
+    // Takes the texts along to the chapters that the book has from now on, with the addresses that they had. A text follows its
+    // chapter when that address is gone; what another chapter had where one is now goes.
     Task<> follow(QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const;
     // The user wants to read the book offline: from now on only the user deletes its texts.
     Task<> keep(QString bookUrl) const;

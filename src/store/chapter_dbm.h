@@ -24,11 +24,11 @@ public:
     // The same within another write.
     static qint64 placeOf(store::Connection& connection, const ChapterFields& chapter);
 
-    // In place of those with the same addresses.
+    // Stores the chapters in place of those with the same addresses.
     Task<> upsertAll(QList<ChapterPtr> chapters) const;
-    // In place of the book's whole table of contents. `formerUrls` has the address that each chapter has in the library by now,
-    // by its new one, also where both are the same; new chapters have none. What was read stays so, and the reader, the listener
-    // and the bookmarks stay in their chapters.
+    // Stores the book's whole table of contents in place of the old one. `formerUrls` has the address that each chapter has in
+    // the library by now, by its new one, also where both are the same; new chapters have none. What was read stays so, and the
+    // reader, the listener and the bookmarks stay in their chapters.
     Task<> replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const;
     // The same within another write, which moves all but the marks of what was read.
     static void replaceAll(store::Connection& connection, const QString& bookUrl, QList<ChapterFields> chapters,
@@ -40,7 +40,7 @@ public:
     Task<bool> read(ChapterPtr chapter) const;
     // The text lies in the content cache.
     Task<bool> gain(ChapterPtr chapter) const;
-    // It lies there no more, and counts as unread.
+    // The text lies in the content cache no more, and the chapter counts as unread.
     Task<bool> removeGain(ChapterPtr chapter) const;
 
     // Marks the book's loaded chapters as fetched or not, as ChapterContentDbm::getGains tells it. Returns how many rows

@@ -147,7 +147,7 @@ Connection::Connection(const QString& path, Mode mode)
         throw error;
     }
     sqlite3_busy_timeout(m_database, kBusyMilliseconds);
-    // Else a misspelt column in double quotes reads as a text.
+    // Without this, a misspelt column in double quotes reads as a text.
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
     // ORDER BY name COLLATE NAMES sorts as people count.

@@ -21,7 +21,7 @@ class Statement;
 // What SQLite refused.
 struct SqlError : Error {
     SqlError(const QString& message, int code) : Error(message), code(code) { }
-    // With the extended part in the upper bits.
+    // SQLite's code for the error, with the extended part in the upper bits.
     int code;
     int primaryCode() const { return code & 0xFF; }
     // Another row has the value, which no two may have.
@@ -52,8 +52,8 @@ public:
         auto records = select(table, clauses + limit(1));
         return records.isEmpty() ? std::nullopt : std::optional<R>(std::move(records.first()));
     }
-    // As the shared records that stand on the table's plain ones: select<Book>(tables::books). They go on screens, where
-    // one damaged row must not hide the others.
+    // Selects rows as the shared records that stand on the table's plain ones: select<Book>(tables::books). They go on screens,
+    // where one damaged row must not hide the others.
     template <typename T, typename R>
         requires std::derived_from<T, R>
     QList<std::shared_ptr<T>> select(const Table<R>& table, const Sql& clauses = {})
@@ -173,7 +173,7 @@ public:
     qint64 execute(const Sql& sql);
     template <typename... V> qint64 execute(const char* sql, const V&... values) { return execute(Sql(sql, values...)); }
 
-    // For one that runs very often.
+    // For a statement that runs very often.
     std::unique_ptr<Statement> prepare(const QByteArray& sql);
 
     // --- Transactions

@@ -33,7 +33,7 @@ QString nameOf(const QByteArray& table)
 
 void tellDamage(const QString& damaged, const Salvaged& salvaged)
 {
-    // With how many, where that is known for all of a name.
+    // What is missing, with how many, where that is known for all of a name.
     QMap<QString, std::optional<qint64>> missing;
     for (const auto& [table, count] : salvaged.missing.asKeyValueRange()) {
         const QString name = nameOf(table);

@@ -118,7 +118,7 @@ std::optional<DamagedFile::Page> DamagedFile::take(quint32 number)
     return page;
 }
 
-// They may hold rows that were deleted.
+// Free pages may hold rows that were deleted.
 void DamagedFile::noteFreePages(quint32 first)
 {
     for (quint32 list = first; list >= 1 && list <= m_pageCount && !m_free[list];) {
@@ -192,7 +192,7 @@ bool DamagedFile::readRows(const Page& page, const OnRow& onRow)
     return isWhole;
 }
 
-// Its sizes fit each other only by design: noise is no row.
+// A row's sizes fit each other only by design: noise is no row.
 std::optional<DamagedFile::StoredRow> DamagedFile::readRow(const Page& page, int start)
 {
     qint64 place = start;
@@ -256,7 +256,7 @@ QByteArray DamagedFile::payload(const Page& page, int place, qint64 size)
 
 Value DamagedFile::valueOf(const QByteArray& payload, qint64 place, qint64 size, quint64 type) const
 {
-    // These take no room.
+    // Values of these types take no room.
     if (type == 8 || type == 9)
         return qint64(type - 8);
     if (type == 0 || place + size > payload.size())

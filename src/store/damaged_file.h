@@ -12,8 +12,8 @@ namespace reader::store {
 
 class DamagedFile {
 public:
-    // As it stands in the file: without columns that were added later, and with null for a number that is the row's id. What
-    // can't be read of a row is null, too.
+    // A row as it stands in the file: without columns that were added later, and with null for a number that is the row's id.
+    // What can't be read of a row is null, too.
     struct StoredRow {
         qint64 id = 0;
         std::vector<Value> values;
@@ -41,7 +41,7 @@ private:
         int start = 0;
         int type() const;
         int cellCount() const;
-        // Where it begins; 0 when it lies outside.
+        // Where the cell begins; 0 when it lies outside.
         int cell(int index) const;
         bool isInner() const;
         // The pages below it.
@@ -60,12 +60,12 @@ private:
 
     QFile m_file;
     qint64 m_pageSize = 4096;
-    // Without the bytes that the file keeps for others at the end of each page.
+    // The size of a page without the bytes that the file keeps for others at its end.
     qint64 m_usable = 4096;
     quint32 m_pageCount = 0;
     int m_version = 0;
     int m_encoding = 1;
-    // As part of a table or an index.
+    // The pages that were taken as part of a table or an index.
     std::vector<bool> m_taken;
     std::vector<bool> m_free;
 };

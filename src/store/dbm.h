@@ -82,7 +82,7 @@ WebDavItemDbm webdavItem();
 std::shared_ptr<store::ReaderDatabase> dataDatabase();
 std::shared_ptr<store::ReaderDatabase> contentDatabase();
 
-// These come one after another. Whoever reads or writes meanwhile waits a moment and loses nothing.
+// Work on a whole file comes one after another. Whoever reads or writes meanwhile waits a moment and loses nothing.
 
 // Compacts the files that are in use, where that is worth it. Never fails.
 Task<> repairAll();

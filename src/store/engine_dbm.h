@@ -24,7 +24,7 @@ public:
 
     // Leaves just the presets.
     Task<> reset() const;
-    // Fills an empty table with them.
+    // Fills an empty table with the presets.
     Task<> addDefaults() const;
 
 private:

@@ -6,7 +6,7 @@ namespace reader::store {
 
 namespace {
 
-// Of 4 KiB each, as a rule: a step takes some milliseconds.
+// Pages have 4 KiB each, as a rule: a step takes some milliseconds.
 constexpr int kPages = 1000;
 
 }

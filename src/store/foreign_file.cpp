@@ -14,7 +14,7 @@ namespace {
 
 using Texts = std::set<QString>;
 
-// Of both files: which of them it is, nobody says.
+// The tables of both files of a library: which of them the given one is, nobody says.
 const TableList& knownTables()
 {
     static const TableList list = [] {
@@ -70,7 +70,7 @@ bool hasOnlyKnown(Connection& connection)
 
 void copyTable(Connection& connection, const Layout& table, int version)
 {
-    // Neither views nor virtual tables, whose rows come from anywhere.
+    // Copies neither views nor virtual tables, whose rows come from anywhere.
     const Sql isStored(
         "SELECT count(1) FROM given.sqlite_master WHERE type = 'table' AND rootpage > 0 AND lower(name) = lower(?)",
         QString::fromUtf8(table.name));
@@ -114,7 +114,7 @@ void copyKnown(const QString& path, const QString& target)
 
 void keepKnownTables(const QString& path)
 {
-    // It may name any other file, which SQLite then deletes.
+    // A journal may name any other file, which SQLite then deletes.
     QFile::remove(path + "-journal");
     if (hasOnlyKnown(*std::make_unique<Connection>(path, Connection::Mode::existing)))
         return;

@@ -5,7 +5,7 @@
 
 namespace reader::store::FreePages {
 
-// In bytes; none where giving them back isn't worth it.
+// The size of the free pages in bytes; none where giving them back isn't worth it.
 qint64 sizeOf(Connection& connection);
 
 // A new file, or one that is about to be compacted, can give them back within a moment from then on.

@@ -51,7 +51,7 @@ Task<qint64> HistoryDbm::count(std::optional<QDateTime> startTime, std::optional
 
 Task<qint64> HistoryDbm::add(Site site) const
 {
-    // Decoded, "C%23" becomes another search.
+    // The address as it is written: decoded, "C%23" becomes another search.
     site.reserved = site.url;
     return m_database->run(
         [=, site = site.persisted(), today = visitedToday(site.url)](Connection& c) {

@@ -51,7 +51,7 @@ void exportTable(Connection& connection, const QString& table, const QString& pa
             qInfo().noquote() << "--> Table " + table + " is empty";
             return;
         }
-        // It holds accounts with their keys, as the database does.
+        // The file holds accounts with their keys, as the database does.
         saveFile(path, toUtf8(rows, 2), ownerOnly);
         qInfo().noquote() << QStringLiteral("--> Exported %1 records to ").arg(rows.size()) + path;
     } catch (const std::exception& error) {

@@ -5,8 +5,8 @@
 
 namespace reader::store {
 
-// In place of the stored rows with the same keys, from which `keep(record, stored)` first takes what is the user's. One that
-// can't be read is replaced whole. `rowOf` gives the condition for a record's row.
+// Stores the records in place of the rows with the same keys, from which `keep(record, stored)` first takes what is the user's. A
+// row that can't be read is replaced whole. `rowOf` gives the condition for a record's row.
 template <typename R, typename RowOf, typename Keep>
 void merge(Connection& connection, const Table<R>& table, QList<R> records, RowOf rowOf, Keep keep)
 {

@@ -41,14 +41,14 @@ void OwnFile::look(const std::exception_ptr& failure)
     } catch (const SqlError& error) {
         m_isLost |= store::isLost(error);
     } catch (...) {
-        // Says nothing about the file.
+        // Other failures say nothing about the file.
     }
 }
 
 bool OwnFile::isLost()
 {
     const Identity identity = found();
-    // One that is only gone can still be read.
+    // A file that is only gone can still be read.
     const bool isReplaced = identity != m_identity && identity != Identity();
     if (!m_isLost && !isReplaced)
         return false;

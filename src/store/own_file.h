@@ -22,7 +22,7 @@ public:
 
     // What a job failed with tells whether the file still answers.
     void look(const std::exception_ptr& failure);
-    // Has to be opened anew.
+    // Whether the file has to be opened anew.
     bool isLost();
 
 private:
@@ -31,7 +31,7 @@ private:
         quint64 number = 0;
         bool operator==(const Identity&) const = default;
     };
-    // All zero when there is none.
+    // The file that lies there now; all zero when there is none.
     Identity found() const;
 
     QString m_path;

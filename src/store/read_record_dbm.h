@@ -35,7 +35,7 @@ public:
 
     // Milliseconds; 0 without records.
     Task<qint64> getTotalDuration(std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
-    // When the first one began; 0 without records.
+    // When the first record began; 0 without records.
     Task<qint64> getStartTime(std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
     // On how many days of the date's week, month or year there was any reading; of all time for the other groups.
     Task<qint64> getReadingDays(ReadRecordGroup group, QDate date) const;

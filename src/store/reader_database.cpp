@@ -38,7 +38,7 @@ void salvageFrom(const QString& damaged, Connection& connection, const TableList
             connection.execute("UPDATE books SET last_check_time = 0");
         qInfo().noquote() << "--> rows copied out of the damaged database:" << salvaged.rows;
     } catch (const SqlError& error) {
-        // There may be room for it at the next try.
+        // There may be room for the rows at the next try.
         if (isFull(error))
             throw;
         qWarning().noquote() << "--> nothing can be copied out of the damaged database:" << error.what();
@@ -56,9 +56,10 @@ std::unique_ptr<Connection> connect(const QString& path, bool hasSecrets)
     // A commit ends with the journal's removal. Until the folder is flushed too, a power cut brings it back, and undoes the
     // change.
     connection->execute("PRAGMA synchronous = EXTRA");
-    // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
+    // The cache's size in KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and
+    // again.
     connection->execute("PRAGMA cache_size = -32000");
-    // Else deleting chapters takes thrice as long: all that they held is written over with zeros.
+    // With `secure_delete`, deleting chapters takes thrice as long: all that they held is written over with zeros.
     if (!hasSecrets)
         connection->execute("PRAGMA secure_delete = OFF");
     return connection;

@@ -18,12 +18,12 @@ public:
 
     // The new rule's id.
     Task<qint64> add(ReplaceRule rule) const;
-    // One that does what another does stays out: the user may have renamed that one, or switched it on.
+    // A rule that does what a stored one does stays out: the user may have renamed that one, or switched it on.
     Task<> upsertAll(QList<ReplaceRule> rules) const;
 
     // These return how many rules changed.
     Task<qint64> update(ReplaceRule rule) const;
-    // Before all others, or back among them.
+    // Puts the rule before all others, or back among them.
     Task<qint64> pin(qint64 id, bool pinned) const;
     Task<qint64> toggle(qint64 id, bool enabled) const;
     Task<qint64> toggleMulti(QList<qint64> ids, bool enabled) const;

@@ -18,7 +18,7 @@ public:
     Task<qint64> add(RoleRule rule) const;
     // In place of those with the same ids.
     Task<> upsertAll(QList<RoleRule> rules) const;
-    // From somebody's list: stored ones keep the voices that the user has given them, and whether they are on.
+    // Adds rules from somebody's list: stored ones keep the voices that the user has given them, and whether they are on.
     Task<> mergeAll(QList<RoleRule> rules) const;
     // Fills an empty table with the presets.
     Task<> addDefaults() const;

@@ -21,7 +21,7 @@ public:
     // The new row's id. Fails when there is a source with this address.
     Task<qint64> add(RssSourceFields source) const;
     Task<> upsertAll(QList<RssSourceFields> sources) const;
-    // From somebody's list: where the user has put stored ones, and what is switched on, stays.
+    // Adds feeds from somebody's list: where the user has put stored ones, and what is switched on, stays.
     Task<> mergeAll(QList<RssSourceFields> sources) const;
 
     // Stores what an edit has changed; everything else stays as it is stored now. Without `before` it is a new source, and so it

@@ -43,7 +43,7 @@ public:
         int index = 1;
         for (std::size_t i = 0; i < m_places.size(); ++i) {
             const Value value = valueIn(row, i);
-            // Without its key it would stand for another one.
+            // Without its key a row would stand for another one.
             if (m_layout.isKey(m_layout.columns[i]) && std::holds_alternative<std::monostate>(value))
                 return;
             m_insert->bind(index++, value);
@@ -70,7 +70,7 @@ public:
         return true;
     }
 
-    // Where the file has the index of its key; 0 when nobody knows.
+    // Where the file has the index of the table's key; 0 when nobody knows.
     quint32 keyIndex = 0;
 
 private:
@@ -85,7 +85,7 @@ private:
     Connection& m_target;
     Layout m_layout;
     QByteArrayList m_columns;
-    // Of each column in the file; -1 when it isn't there.
+    // The place of each column in the file; -1 when it isn't there.
     std::vector<qsizetype> m_places;
     bool m_hasOwnId = false;
     std::unique_ptr<Statement> m_insert;
@@ -136,7 +136,7 @@ void readStrays(DamagedFile& file, const std::vector<TableCopy*>& tables)
     });
 }
 
-// Of those that are lost the books still know the names. The one that was moved last has the newest.
+// The books still know the names of groups that are lost. The book that was moved last has the newest name.
 void addGroupsOfBooks(Connection& target)
 {
     const auto groups = target.map("SELECT \"group\", custom_tag, max(rowid) FROM books "
@@ -161,7 +161,7 @@ Salvaged salvage(const QString& damaged, Connection& target, const TableList& ta
         std::vector<TableCopy*> partial;
         for (const Layout* table : tables) {
             const QString name = QString::fromUtf8(table->name);
-            // Older files lack some.
+            // Older files lack some tables.
             if (isSchemaWhole && !schema.contains(name))
                 continue;
             const SchemaEntry entry = schema.value(name);

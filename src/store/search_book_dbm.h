@@ -19,7 +19,7 @@ public:
 
     // These return how many hits went.
     Task<qint64> deleteKeyword(QString keyword) const;
-    // Those older than the preference `searchCacheDay` allows.
+    // Deletes the hits that are older than the preference `searchCacheDay` allows.
     Task<qint64> deleteExpired() const;
     Task<qint64> deleteAll() const;
 

@@ -8,7 +8,7 @@
 
 namespace reader::store {
 
-// As the table refuses an id that it has.
+// Fails as the table does for an id that it has.
 static void refuse(const Site& site)
 {
     throw SqlError(u"There is a site with this address: "_qs + site.url, SQLITE_CONSTRAINT_UNIQUE);

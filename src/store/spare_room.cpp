@@ -29,7 +29,7 @@ bool hasRoom(qint64 size)
     return statvfs(QFile::encodeName(s_folder), &disk) != 0 || qint64(disk.f_bavail) * qint64(disk.f_frsize) >= size;
 }
 
-// Less, when somebody else was faster.
+// Takes less room when somebody else was faster.
 void hold()
 {
     QFile file(path());

@@ -45,7 +45,7 @@ public:
     const std::vector<Value>& values() const { return m_values; }
     bool isEmpty() const { return m_text.isEmpty(); }
 
-    // Joined by a blank.
+    // Joins the two by a blank.
     Sql& operator+=(const Sql& other);
     friend Sql operator+(Sql left, const Sql& right) { return std::move(left += right); }
 

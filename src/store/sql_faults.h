@@ -5,7 +5,7 @@
 
 namespace reader::store {
 
-// It is damaged, or no database.
+// Whether the file is damaged, or no database.
 bool isCorrupt(const SqlError& error);
 
 // The disk has no room left.

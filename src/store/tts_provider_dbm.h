@@ -17,11 +17,11 @@ public:
     // Writes over the account that get() finds under the old address, and its voices move along to the new one. Without
     // such an account it is a new one: true. For a new one of a compatible kind, of which there may be many, give "".
     Task<bool> upsert(TtsProviderPtr provider, std::optional<QString> oldApiUrl = std::nullopt) const;
-    // With its voices.
+    // Removes the provider with its voices.
     Task<> remove(TtsProviderFields provider) const;
     // In place of those with the same kinds and addresses.
     Task<> upsertAll(QList<TtsProviderPtr> providers) const;
-    // From somebody's list: accounts with a key of the user's own stay as they are.
+    // Adds accounts from somebody's list: those with a key of the user's own stay as they are.
     Task<> mergeAll(QList<TtsProviderPtr> providers) const;
 
 private:

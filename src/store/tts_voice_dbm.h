@@ -18,16 +18,16 @@ public:
     // In no order.
     Task<QList<TtsVoice>> getAllOf(QStringList ids) const;
     Task<QList<TtsVoice>> getsByApi(TtsApi api, std::optional<QString> url = std::nullopt) const;
-    // Those that users have made or were given, of the engines that need an account.
+    // The voices that users have made or were given, of the engines that need an account.
     Task<QList<TtsVoice>> getsWithAccount() const;
-    // Of the user's HTTP voices.
+    // How many HTTP voices the user has.
     Task<qint64> count() const;
 
     // A voice of the user's, in place of the one with the same id. Returns its row id.
     Task<qint64> upsert(TtsVoice voice) const;
     // `reset` takes them out of the user's order.
     Task<> upsertAll(QList<TtsVoice> voices, bool reset = true) const;
-    // From somebody's list: stored ones keep their place in the user's order.
+    // Adds voices from somebody's list: stored ones keep their place in the user's order.
     Task<> mergeAll(QList<TtsVoice> voices) const;
     // Gives voices of older versions the ids of today.
     Task<> resetIds() const;
@@ -36,7 +36,7 @@ public:
     Task<qint64> updateCustomOrder(TtsVoice voice) const;
     Task<qint64> deleteAll(QStringList ids) const;
     Task<qint64> deleteApi(TtsApi api) const;
-    // Those of one offline model.
+    // Deletes the voices of one offline model.
     Task<qint64> deleteOnnx(QString url) const;
 
 private:

@@ -17,7 +17,7 @@ public:
 
     // The new rule's id.
     Task<qint64> add(TxtTocRule rule) const;
-    // One that finds what another finds stays out: the user may have renamed that one, or switched it on.
+    // A rule that finds what a stored one finds stays out: the user may have renamed that one, or switched it on.
     Task<> upsertAll(QList<TxtTocRule> rules) const;
     // Under the ids that they had, by which books know them. Another rule that has one of these gets a new id.
     Task<> restoreAll(QList<TxtTocRule> rules) const;

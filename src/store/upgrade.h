@@ -15,7 +15,7 @@ public:
     }
     virtual ~Upgrade() = default;
 
-    // From any other version. A newer build's file is taken as it is.
+    // Upgrades from any other version. A newer build's file is taken as it is.
     void run(int from);
 
     void createMissingTables();

@@ -14,13 +14,14 @@ public:
     bool isEmpty() const;
     // Drops what isn't wanted, or is another state of the file, and gives what is still to come.
     QList<LibraryFile> missing(const QList<LibraryFile>& wanted) const;
-    // In place of the folder, which is empty.
+    // Moves what has come to the place of the folder, which is empty.
     void moveTo(const QString& folder) const;
-    // When they could not be taken in. The databases have changed there, or are what is wrong.
+    // Takes the files back when the library could not take them in, but for the databases: these have changed there, or are what
+    // is wrong.
     void takeBack(const QString& folder) const;
     void drop() const;
 
-    // Those that nobody fetched the rest of for some days.
+    // Drops the arrivals of which nobody fetched the rest for some days.
     static void dropOld();
 
 private:

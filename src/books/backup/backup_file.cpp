@@ -63,7 +63,7 @@ Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progre
 Task<> writeBackup(
     std::shared_ptr<UnfinishedBackup> zip, QStringList prefixes, std::shared_ptr<MyProgress> progress, CancelToken cancel)
 {
-    // It may have to wait for a net disk.
+    // The backup may have to wait for a net disk.
     const auto turn = co_await Takeover::turns().turn();
     cancel.throwIfCancelled();
     co_await ReadingTimeFile::update();
@@ -78,7 +78,7 @@ Task<> writeBackup(
             = co_await copyDatabase(name, [=](double share) { progress->setValue(begun + share * kCopying / 2); }, cancel);
     }
     co_await runOnPool([=, zip = std::move(zip), report = inSteps(progress)] {
-        // Else a slow disk would have most of it to write when all seems done.
+        // Without this limit, a slow disk would have most of it to write when all seems done.
         constexpr qint64 kMostWaiting = 32 << 20;
         QFile& file = zip->file();
         writeZip(file, filesToZip(prefixes, copies), [&, flushed = qint64(0)](double share) mutable {

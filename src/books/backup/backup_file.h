@@ -9,14 +9,14 @@
 
 namespace reader {
 
-// Of the library's files whose paths begin so, while it is in use: the databases are copied first.
+// Writes the library's files whose paths begin so, while the library is in use: the databases are copied first.
 Task<> writeBackup(
     std::shared_ptr<UnfinishedBackup> zip, QStringList prefixes, std::shared_ptr<MyProgress> progress, CancelToken cancel = {});
 
 // A copy of a database of the library in the work folder. It goes with this.
 struct DatabaseCopy {
     QString path;
-    // Which state of the library's file it shows.
+    // Which state of the library's file the copy shows.
     Dbm::FileState state;
     std::shared_ptr<void> file;
 };

@@ -5,7 +5,7 @@
 
 namespace reader {
 
-// One for a new installation holds exported tables in place of the databases.
+// A backup for a new installation holds exported tables in place of the databases.
 enum class BackupKind { none, full, reinstall };
 
 inline BackupKind backupKindOf(const QStringList& names)

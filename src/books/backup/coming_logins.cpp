@@ -38,7 +38,7 @@ Cookies bySite(const QList<QNetworkCookie>& cookies)
     Cookies sites;
     for (QNetworkCookie cookie : cookies) {
         const QString site = CookieJar::siteOf(cookie);
-        // When it ends doesn't matter.
+        // When a cookie ends doesn't matter.
         cookie.setExpirationDate({});
         sites[site].insert(cookie.toRawForm());
     }
@@ -64,7 +64,7 @@ bool isLogin(const std::string& header)
     return name == u"cookie" || name == u"authorization";
 }
 
-// Scripts only tell how to get one.
+// Whether the headers hold a login. Scripts only tell how to get one.
 bool hasLogin(const QString& headers)
 {
     const Json map = parseJson(headers).value_or(Json());
@@ -94,7 +94,7 @@ template <typename R, const store::Table<R>& table> void write(store::Connection
 
 struct SourceTable {
     const char *name, *key, *address;
-    // The same in exported rows.
+    // Key and address in exported rows.
     const char *jsonKey, *jsonAddress;
     Json (*read)(store::Connection& c, const store::Sql& where);
     void (*write)(store::Connection& c, const Json& record);
@@ -118,7 +118,7 @@ struct SourceLogin {
 struct Accounts {
     QList<WebDavItem> disks;
     QList<TtsProviderFields> services;
-    // By the key of the source, for each of the tables.
+    // The logins of each table's sources, by the keys of these.
     QHash<QString, SourceLogin> sources[std::size(sourceTables)];
 
     static Accounts in(store::Connection& c);
@@ -169,7 +169,7 @@ void dropMisnamed(const QString& files)
         {u"tts_provider"_qs, {u"apiKey"_qs, u"apiSecret"_qs}}};
     const QDir folder(files + u"/.reinstall"_qs);
     for (const QFileInfo& file : folder.entryInfoList({u"*.json"_qs}, QDir::Files)) {
-        // Those of chapters come in row by row, and may be large.
+        // The files of chapters come in row by row, and may be large.
         if (file.fileName() == u"chapters.json" || file.fileName() == u"chapter_contents.json")
             continue;
         const QStringList own = fieldsOf.value(file.completeBaseName());
@@ -186,7 +186,7 @@ void dropMisnamed(const QString& files)
 
 Accounts Accounts::inExports(const QString& files)
 {
-    // One that can't be read isn't imported either.
+    // A table that can't be read isn't imported either.
     const auto each = [&](const char* table, const std::function<void(const Json&)>& take) {
         for (const Json& row : readExport(exportOf(files, table)))
             guarded("reading an exported login", [&] { take(row); });
@@ -253,7 +253,7 @@ Json cleaned(Json source, const char* key, const QHash<QString, SourceLogin>& he
     return source;
 }
 
-// The one that a book brings along, as text.
+// The source that a book brings along, as text.
 QString cleanedCopy(const QString& text, const Accounts& here)
 {
     const Json source = parseJson(text).value_or(Json());
@@ -261,7 +261,7 @@ QString cleanedCopy(const QString& text, const Accounts& here)
     return clean == source ? text : toText(clean);
 }
 
-// Those of which none comes.
+// Adds the accounts here of which none comes.
 void addAccounts(store::Connection& c, const Accounts& here)
 {
     const Accounts coming = Accounts::in(c);
@@ -355,7 +355,7 @@ Task<bool> ComingLogins::ask(QString files, bool areOwn)
     try {
         here = co_await Dbm::dataDatabase()->run(&Accounts::in);
     } catch (...) {
-        // It may be broken, and the reason why the user wants another one.
+        // The library here may be broken, and the reason why the user wants another one.
         qWarning().noquote() << "-->" << currentErrorText();
     }
     const QList<Accounts> coming = co_await runOnPool([=] {

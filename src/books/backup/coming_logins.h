@@ -13,7 +13,7 @@ namespace reader::ComingLogins {
 // own come without a question.
 Task<bool> ask(QString files, bool areOwn = false);
 
-// For the pool, while nobody uses the cookies. Those of sites of which none come stay in any case.
+// Adds the cookies here of those sites of which none come. For the pool, while nobody uses the cookies.
 void keepOtherSites(const QString& files);
 
 }

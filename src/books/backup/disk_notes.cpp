@@ -106,7 +106,7 @@ QString DiskNotes::nameOfDisk(const QByteArray& id, const WebDavItem& account)
     if (id.isEmpty())
         return nameOf(account);
     const QString name = StringExt::md5Code(QString::fromUtf8(id));
-    // From before it had one. Notes that are there already stay.
+    // Takes over the notes from before the disk had an identifier. Notes that are there already stay.
     QFile::rename(folder().filePath(nameOf(account) + ".json"), folder().filePath(name + ".json"));
     return name;
 }
@@ -121,7 +121,7 @@ DiskNotes DiskNotes::read(const QString& disk)
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));
     notes.upload = jsonFields::text(json, "upload");
-    // Older versions didn't ask whose they are.
+    // Older versions didn't ask whose the logins are.
     notes.isOwn = json.contains("own") ? json["own"] == true : notes.files.contains(LibraryFiles::dataFile);
     return notes;
 }

@@ -11,17 +11,17 @@ namespace reader {
 // A file that this computer has sent or fetched, as it lies on both sides. Servers give files times of their own.
 struct SharedFile {
     LibraryFile there, here;
-    // Another library has come here since: nobody can say that it may replace the one there.
+    // Another library has come here since: nobody can say that its file may replace the one there.
     bool isForeign = false;
 };
 
 struct DiskNotes {
     QHash<QString, SharedFile> files;
-    // Those that it has sent and that may not be the library's yet.
+    // The files that this computer has sent and that may not be the library's yet.
     QHash<QString, SharedFile> waiting;
-    // There was no book in that library.
+    // There was no book in the library on the disk.
     bool isEmpty = false;
-    // The logins in that library are the user's own.
+    // The logins in the library on the disk are the user's own.
     bool isOwn = false;
     // The folder there in which an upload from here waits.
     QString upload;
@@ -41,9 +41,9 @@ struct DiskNotes {
     // The library's files, with the disk's sizes and times where it has the same.
     QList<LibraryFile> asThere(QList<LibraryFile> here, const FilesByPath& there) const;
 
-    // These never fail: the user would only be asked once more.
+    // Changes of the notes never fail: the user would only be asked once more.
     static Task<> change(QString disk, std::function<void(DiskNotes&)> change);
-    // These are there as they are here.
+    // Notes that these files are on the disk as they are here.
     static Task<> remember(QString disk, QList<SharedFile> files);
     static Task<> rememberWaiting(QString disk, SharedFile file);
     // For the pool. The library that comes here is another one than those on the disks, but for the one that it comes from.

@@ -16,7 +16,7 @@ struct LibraryFile {
     // On a net disk, until it lies at its path.
     QString place;
 
-    // By which both sides know whether a file is the same.
+    // Size and time tell both sides whether a file is the same.
     bool isSame(const LibraryFile& other) const
     {
         return size == other.size && modified.toMSecsSinceEpoch() == other.modified.toMSecsSinceEpoch();
@@ -36,21 +36,21 @@ QString workFolder();
 
 // Any thread. All files, also those that take part in nothing.
 QList<LibraryFile> all();
-// Those that are copied into backups and onto net disks.
+// The files that are copied into backups and onto net disks.
 QList<LibraryFile> parts();
 FilesByPath byPath(const QList<LibraryFile>& files);
-// Those that take part in synchronising and that the other side lacks, or has otherwise. Without prefixes, of all.
+// The files that take part in synchronising and that the other side lacks, or has otherwise. Without prefixes, of all paths.
 QList<LibraryFile> different(QList<LibraryFile> files, const FilesByPath& others, const QStringList& prefixes = {});
-// One for each file and folder right below the data root, with the size of what lies in it. For views, which would take too long
-// over thousands.
+// One entry for each file and folder right below the data root, with the size of what lies in it. For views, which would take too
+// long over thousands.
 QList<LibraryFile> totals(const QList<LibraryFile>& files);
 // Whether the library keeps a file of that name: it may be copied, and others may bring one. Journals, half files, damaged
 // libraries that were set aside, what would lie outside, and the program's own lock are none.
 bool isPart(const QString& path);
-// Plain beginnings of the path.
+// The prefixes are plain beginnings of the path.
 bool hasPrefix(const QString& path, const QStringList& prefixes);
 
-// On the disk.
+// Where the file lies on this computer's disk.
 QString placeOf(const QString& path);
 
 }

@@ -7,7 +7,7 @@
 
 namespace reader {
 
-// Those whose paths begin so. One that can't be deleted stays. The rows of books stay too.
+// Deletes the files whose paths begin so. One that can't be deleted stays. The rows of books stay too.
 Task<> removeFromLibrary(QStringList prefixes);
 
 }

@@ -57,7 +57,7 @@ QString NetSynchro::reasonOf(const std::exception_ptr& error)
     try {
         std::rethrow_exception(error);
     } catch (const HttpError& http) {
-        // It may be this disk that is full.
+        // This computer's disk may be the full one.
         return http.kind == HttpErrorKind::unknown ? http.message() : NM::errorMessageOf(http);
     } catch (...) {
         return Screen::shared().reasonOf(error);

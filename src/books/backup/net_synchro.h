@@ -33,7 +33,7 @@ public:
     bool isUploading() const { return m_isUploading; }
     bool isDownloading() const { return m_isDownloading; }
     bool isRunning() const { return m_isUploading || m_isDownloading; }
-    // Of the run, 0 to 1.
+    // How far the run is, 0 to 1.
     double progress() const { return m_progress; }
     // "120 / 310": the files that have come or gone.
     QString step() const;
@@ -41,7 +41,7 @@ public:
     // What the user chose last.
     QList<DocItem>& items() { return m_items; }
 
-    // Of the files whose paths begin so; without any, of all. These never fail.
+    // Both copy the files whose paths begin so; without prefixes, all files. They never fail.
     Task<> upload(bool optimize, QStringList prefixes);
     Task<> download(QStringList prefixes);
     // Ends the run and its request.
@@ -69,12 +69,12 @@ protected:
     virtual Task<> makeFolder(QString folder) = 0;
     // Gives size and time of the file as they are there. It waits beside the library until `takeOver`.
     virtual Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) = 0;
-    // Those of this computer.
+    // The files that this computer has sent and that still wait beside the library there.
     virtual Task<QList<LibraryFile>> getWaitingFiles() = 0;
-    // Some of them, or all. They take up room.
+    // Deletes some of the waiting files, or all. They take up room.
     virtual Task<> dropWaiting(QList<LibraryFile> files, bool areAll) = 0;
-    // Makes them the library's, all at once, if that is still the one there. Cancelling it only leaves the rest of the work to
-    // the next run.
+    // Makes the waiting files the library's, all at once, if that is still the one there. Cancelling it only leaves the rest of
+    // the work to the next run.
     virtual Task<> takeOver(QList<LibraryFile> waiting, FilesByPath library, Progress progress) = 0;
     virtual Task<> downloadFile(LibraryFile file, QString target, Progress progress) = 0;
     // Whether the run is over with this error, and not only the file.
@@ -82,13 +82,13 @@ protected:
 
 private:
     struct Outcome {
-        // As they are on the disk now.
+        // The transferred files as they are on the disk now.
         QList<LibraryFile> done;
-        // The reason for each path.
+        // Why files were not transferred, by their paths.
         QMap<QString, QString> failed;
         // What else there is to say.
         QString note;
-        // Before all files were transferred.
+        // The run was cancelled before all files were transferred.
         bool isCancelled = false;
 
         QString reasons() const;
@@ -102,7 +102,7 @@ private:
         QList<LibraryFile> known, waiting;
         QList<LibraryFile> missing;
         QHash<QString, DatabaseCopy> copies;
-        // Of the library that it comes from.
+        // The edition of the library that the files come from, see Takeover.
         int edition = 0;
 
         QList<SharedFile> shared(const QList<LibraryFile>& there) const;

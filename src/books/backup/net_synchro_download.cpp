@@ -101,7 +101,7 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
 {
     constexpr int kMostRounds = 5;
     const QDateTime begun = QDateTime::currentDateTime();
-    // As it is now: whoever reads on meanwhile changes it.
+    // The library as it is now: whoever reads on meanwhile changes it.
     const auto local = co_await runOnPool(LibraryFiles::all);
     const DiskNotes notes = co_await runOnPool([disk = m_disk] { return DiskNotes::read(disk); });
     const auto receive = [this, arrivals](const LibraryFile& file, const Progress& progress) {
@@ -114,7 +114,7 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
             if (!file.modified.isValid())
                 file.modified = begun;
         }
-        // Nobody has sent all of it yet.
+        // Nobody has sent all of the library yet.
         const bool hasShelf = std::ranges::find(remote, LibraryFiles::dataFile, &LibraryFile::path) != remote.end();
         outcome->note = hasShelf ? QString() : Trans::tr("backup_netdisk_noShelf");
         const auto here = LibraryFiles::byPath(notes.asThere(local, LibraryFiles::byPath(remote)));
@@ -128,7 +128,7 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
         m_cancel.throwIfCancelled();
         outcome->done = wanted;
         outcome->failed = came->failed;
-        // Those that failed are tried again as long as others come.
+        // Files that failed are tried again as long as others come.
         if (came->done.isEmpty())
             break;
     }
@@ -143,7 +143,7 @@ Task<LibraryFile> NetSynchro::fetch(LibraryFile file, QString target, Progress p
 
 Task<> NetSynchro::takeIn(Arrivals arrivals)
 {
-    // Else somebody opens a book now, whose place is then written over the one that has come.
+    // Covers the window: else somebody opens a book now, whose place is then written over the one that has come.
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();

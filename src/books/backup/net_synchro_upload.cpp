@@ -83,8 +83,8 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     if (outcome->isCancelled || outcome->done.isEmpty())
         co_return;
 
-    // Else files of two libraries would lie side by side. The texts of the chapters may stay the old ones: what they lack is
-    // loaded again, and after years they may be larger than the server takes.
+    // Without the files that are missed, those of two libraries would lie side by side. The texts of the chapters may stay the
+    // old ones: what they lack is loaded again, and after years they may be larger than the server takes.
     const auto isMissed = [&](const QString& path) {
         const bool isReplaced = remote.contains(path) && path != LibraryFiles::contentFile;
         return path == LibraryFiles::dataFile || (isReplaced && QFile::exists(LibraryFiles::placeOf(path)));
@@ -107,7 +107,7 @@ QList<SharedFile> NetSynchro::Shipment::shared(const QList<LibraryFile>& there) 
     return files;
 }
 
-// All as it is now, like a backup.
+// Packs all files as they are now, like a backup.
 Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath remote, FilesByPath waiting, QStringList prefixes)
 {
     const auto turn = co_await Takeover::turns().turn();
@@ -153,8 +153,8 @@ Task<> NetSynchro::noteSent(std::shared_ptr<const Shipment> shipment, QList<Libr
     co_await DiskNotes::change(m_disk, [](DiskNotes& notes) { notes.isOwn = true; });
 }
 
-// When the disk's library would go that another computer has sent there, or one with books for one without, or a whole one for
-// what is left of it here.
+// Asks when the disk's library would go that another computer has sent there, or one with books for one without, or a whole one
+// for what is left of it here.
 Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
 {
     const bool isEmpty = co_await Dbm::book().count() == 0;
@@ -214,12 +214,12 @@ Task<> NetSynchro::makeFolders(QList<LibraryFile> files)
     }
 }
 
-// It is noted at once: after a run that was cut off, it would pass for another computer's.
+// A sent file is noted at once: after a run that was cut off, it would pass for another computer's.
 Task<LibraryFile> NetSynchro::send(std::shared_ptr<const Shipment> shipment, LibraryFile file, Progress progress)
 {
     const auto copy = shipment->copies.constFind(file.path);
     const QString place = copy != shipment->copies.cend() ? copy->path : LibraryFiles::placeOf(file.path);
-    // Deleted since the run began.
+    // The file was deleted since the run began.
     if (!QFile::exists(place))
         throw Error(Trans::tr("status_download_notFound"));
     const LibraryFile sent = co_await uploadFile(file.path, place, progress);

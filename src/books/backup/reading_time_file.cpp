@@ -77,7 +77,7 @@ Task<> ReadingTimeFile::update()
 {
     try {
         Records records = co_await Dbm::contentDatabase()->run([](store::Connection& c) {
-            // It may know more than what could be read of a damaged library.
+            // The last file may know more than what could be read of a damaged library.
             if (const QString place = LibraryFiles::placeOf(path); store::hasSetAside(c) && QFile::exists(place))
                 guarded("adding the last known reading time", [&] { addTo(c, place); });
             return c.select(store::tables::readRecord, store::orderBy("start_time, book_url, type, device_id, user_id"),
@@ -96,7 +96,7 @@ void ReadingTimeFile::addTo(store::Connection& content, const QString& file)
         throw Error(file + u": no list"_qs);
     Records records;
     for (const Json& entry : *list) {
-        // One that is damaged costs itself alone.
+        // A damaged record costs itself alone.
         guarded("reading a record of the reading time", [&] { records += recordOf(jsonFields::object(entry)); });
     }
     records.removeIf([](const ReadRecord& record) { return record.bookUrl.isEmpty(); });

@@ -15,7 +15,7 @@ namespace ReadingTimeFile {
 // Below the data root: a part of every backup, and of what a net disk carries.
 inline const QString path = QStringLiteral("data/reading_time.json");
 
-// Brings it up to date. One in which nothing changes keeps its time. Never fails: the shelf goes without it when the texts'
+// Brings the file up to date. One in which nothing changes keeps its time. Never fails: the shelf goes without it when the texts'
 // database is damaged.
 Task<> update();
 

@@ -25,7 +25,7 @@ namespace {
 const QString chaptersFile = QStringLiteral("chapters.json");
 const QString textsFile = QStringLiteral("chapter_contents.json");
 
-// Nobody shares them: they come back as they were.
+// Nobody shares these tables: they come back as they were.
 const QHash<QString, const store::Layout*> ownTables {
     {"bookmarks.json", &store::tables::bookmarks},
     {"engines.json", &store::tables::engines},
@@ -39,7 +39,7 @@ QString pathOf(const QString& name) { return Folder::reinstall().filePath(name);
 // The books whose chapters nobody could load anew.
 struct Kept {
     QStringList finished;
-    // Their texts are nowhere else, either.
+    // The books whose texts are nowhere else, either.
     QStringList lastCopies;
 };
 
@@ -72,14 +72,14 @@ Task<> importTocRules(QString text)
     co_await Dbm::txtTocRule().restoreAll(rules);
 }
 
-// Gives what of it could not be imported.
+// Gives what of the file could not be imported.
 Task<QStringList> importFile(QString name)
 {
     const QString path = pathOf(name);
     if (name == chaptersFile) {
         const auto data = Dbm::dataDatabase();
         co_await store::importRows(data, store::tables::chapters, path);
-        // Their sites have the texts.
+        // The sites have the texts.
         const QStringList cached = co_await Dbm::content().getBookUrls();
         co_await data->execute({"UPDATE chapters SET is_gain = 0 WHERE book_url LIKE 'http%' AND book_url NOT IN ?", cached});
     } else if (name == textsFile) {
@@ -139,7 +139,7 @@ Task<> Reinstall::importTables()
         co_await runOnPool([folder = Folder::reinstall().directory()] { QDir(folder).removeRecursively(); });
         co_return;
     }
-    // It would fail again at each start.
+    // The import would fail again at each start.
     QFile::remove(pathOf(marker));
     throw Error(StringExt::firstLines(failures));
 }

@@ -130,7 +130,7 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
             throw CancelledError();
         const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"), cancel);
         co_await m_tidied;
-        // First of all: it may be no place for it.
+        // The zip is made first of all: the target may be no place for it.
         auto zip = co_await runOnPool([target] { return std::make_shared<UnfinishedBackup>(target); });
         const auto root = newProgress();
         const qint64 size = co_await runOnPool([prefixes] { return sizeOf(prefixes); });

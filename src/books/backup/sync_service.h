@@ -22,11 +22,11 @@ public:
 
     // These never fail: they tell the user how it went.
 
-    // Of the files whose paths begin so.
+    // Backs up the files whose paths begin so.
     Task<> backup(QStringList prefixes, bool optimize);
-    // For a new installation, which imports the tables instead of taking over the databases.
+    // Makes a backup for a new installation, which imports the tables instead of taking over the databases.
     Task<> backupForReinstall();
-    // Lets the user pick one.
+    // Lets the user pick a backup.
     Task<> restore();
 
     // Ends when the user is asked to start the program anew. Fails when it could not be restored; the library is as it was then,

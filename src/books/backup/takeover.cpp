@@ -49,7 +49,7 @@ QStringList filesIn(const QString& folder)
     return files;
 }
 
-// The databases among them.
+// The databases among the files.
 QStringList librariesIn(const QString& files)
 {
     QStringList paths {files + '/' + LibraryFiles::dataFile, files + '/' + LibraryFiles::contentFile};
@@ -126,7 +126,7 @@ void dropStrangers(const QString& files)
         throw ImportError("backup_restore_noBackup");
 }
 
-// All at once takes less time than each by itself.
+// Writing all files to the disk at once takes less time than each by itself.
 void flush(const QString& folder)
 {
     const int handle = open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -150,7 +150,7 @@ void keepReadingTime(const QString& files)
     ReadingTimeFile::addRecords(connection, current);
 }
 
-// It joins what is here: the databases are in their places by now.
+// The reading time that comes joins what is here: the databases are in their places by now.
 void addReadingTime(const QString& files)
 {
     const QString path = files + '/' + ReadingTimeFile::path;
@@ -160,12 +160,12 @@ void addReadingTime(const QString& files)
     ReadingTimeFile::addTo(connection, path);
 }
 
-// Only the texts that are stored here would tell of the edition that was replaced. They are cut from the new file when it is
-// read.
+// The texts that are stored here are all that would still tell of the edition that was replaced. New ones are cut from the new
+// file when it is read.
 void dropTextsOfReplacedBooks(const QString& old)
 {
     const QString content = LibraryFiles::placeOf(LibraryFiles::contentFile);
-    // These came with their books.
+    // The texts came with their books.
     if (QFileInfo::exists(old + '/' + LibraryFiles::contentFile) || !QFileInfo::exists(content))
         return;
     const QString books = old + u"/book"_qs;
@@ -224,7 +224,7 @@ struct Moves {
             if (path != ReadingTimeFile::path)
                 replace(path);
         }
-        // Last: when the program ends meanwhile, the next start finds it here once more.
+        // The reading time comes last: when the program ends meanwhile, the next start finds it here once more.
         if (QFileInfo::exists(files + '/' + ReadingTimeFile::path)) {
             guarded("adding the reading time", [&] { addReadingTime(files); });
             replace(ReadingTimeFile::path);
@@ -290,7 +290,7 @@ private:
         fs::rename(native(from), native(to), error);
         if (error == std::errc::cross_device_link && QFileInfo(from).isFile()) {
             copyFile(from, to);
-            // By which a net disk knows it.
+            // A net disk knows the file by its time.
             fs::last_write_time(native(to), fs::last_write_time(native(from), error), error);
             QFile::remove(from);
         } else if (error) {
@@ -379,7 +379,7 @@ Task<> Takeover::prepare() const
 {
     co_await runOnPool([folder = m_folder, files = filesFolder()] {
         empty(folder);
-        // It will hold passwords.
+        // The folder will hold passwords.
         if (!QDir().mkpath(files) || !QFile::setPermissions(folder, ownerOnly | QFile::ExeOwner))
             throw Error(folder + u": not writable"_qs);
     });
@@ -415,7 +415,7 @@ Task<> Takeover::run() const
         // The reading time that comes needs a place.
         co_await Dbm::contentDatabase()->run([](store::Connection&) { });
     } catch (...) {
-        // It may be broken, and the reason why the user wants another one.
+        // The database here may be broken, and the reason why the user wants another one.
         qWarning().noquote() << "-->" << currentErrorText();
     }
     const auto turn = co_await turns().turn();
@@ -433,7 +433,7 @@ void Takeover::finishAll()
         folders += work.filePath(name);
     for (const QString& folder : std::as_const(folders))
         guarded("taking over files", [&] { finish(folder); });
-    // Only when nothing is left in it.
+    // The work folder goes only when nothing is left in it.
     QDir().rmdir(work.path());
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 Folder notes() { return Folder(QStringLiteral("backups"), FsEntities::supportPath()); }
 
-// It stays noted while its disk isn't there.
+// A backup stays noted while its disk isn't there.
 void removeNoted(const QString& note)
 {
     QFile file(note);

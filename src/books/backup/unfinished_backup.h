@@ -10,20 +10,20 @@ namespace reader {
 class UnfinishedBackup {
 public:
     explicit UnfinishedBackup(const QString& target);
-    // Removes it, unless it was finished.
+    // Removes the zip, unless it was finished.
     ~UnfinishedBackup();
     Q_DISABLE_COPY_MOVE(UnfinishedBackup)
 
     QFile& file() { return m_file; }
-    // Puts it in its place.
+    // Puts the zip in its place.
     void finish();
 
-    // Before the first one begins.
+    // Removes what programs that have ended left. For the time before the first backup begins.
     static void removeOld();
 
 private:
     QString m_target;
-    // Says where it lies.
+    // The file that says where the zip lies.
     QString m_note;
     QFile m_file;
 };

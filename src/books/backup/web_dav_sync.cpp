@@ -23,7 +23,7 @@ const QString listName = QStringLiteral("/ready");
 
 QString newName() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
 
-// Of the library: without the disk's own, and without those of uploads, unless it is their folder.
+// The library's files: without the disk's own, and without those of uploads, unless it is their folder.
 Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
 {
     QList<LibraryFile> files;
@@ -38,7 +38,7 @@ QStringList abandonedUploads(const QList<LibraryFile>& files)
 {
     constexpr int kDaysKept = 30;
     QHash<QString, QDateTime> uploads;
-    // By the server's clock.
+    // The newest time by the server's clock.
     QDateTime newest;
     for (const LibraryFile& file : files) {
         newest = std::max(newest, file.modified);
@@ -146,7 +146,7 @@ Task<WebDavSync::Contents> WebDavSync::readAll()
     const auto client = m_client;
     Contents disk;
     QList<LibraryFile> lists;
-    // First: from there they go to their places.
+    // The uploads are read first: from there files go to their places.
     QList<LibraryFile> files;
     if (co_await hasFolder(uploadsFolder))
         files = co_await filesBelow(client, uploadsFolder);
@@ -316,7 +316,7 @@ Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, FilesByPath library, Pro
     }
 }
 
-// Of what is ready, whoever has sent it.
+// Moves what is ready to its place, whoever has sent it.
 Task<> WebDavSync::finish(QList<LibraryFile> files, QStringList uploads, Progress progress)
 {
     const auto client = m_client;

@@ -36,9 +36,9 @@ private:
         // What lies in its place, and what waits, by the paths below the library's folder.
         FilesByPath placed, sent;
         QList<LibraryFile> library;
-        // The folders with a list.
+        // The folders of uploads that have a list.
         QStringList uploads;
-        // Those that were cut off, and to which nobody came back.
+        // The folders of uploads that were cut off, and to which nobody came back.
         QStringList abandoned;
     };
     Task<Contents> look();

@@ -48,7 +48,7 @@ struct OpenEpub : BookFile {
 
 struct Texts {
     QString author;
-    // Its file name; empty when there is no cover.
+    // The cover's file name; empty when there is no cover.
     QString cover;
     QString wordCount;
     QList<ChapterPtr> chapters;
@@ -83,8 +83,8 @@ bool isTitle(const QString& paragraph, const QStringList& titles)
     });
 }
 
-// Without the title, and without those of the book and its parts above it. Further on the title stands in a list of
-// contents, and behind a sentence it is text.
+// The paragraphs without the title, and without those of the book and its parts above it. Further on the title stands in a list
+// of contents, and behind a sentence it is text.
 QString withoutHeading(QStringList paragraphs, const QString& title, const QStringList& above)
 {
     constexpr qsizetype headings = 4;
@@ -199,7 +199,7 @@ private:
 
 bool lacksCover(const BookFields& book)
 {
-    // Of a site, or one that comes with the program.
+    // The cover of a site, or one that comes with the program.
     const bool isElsewhere = book.coverUrl.contains(u"://") || book.coverUrl.startsWith(u"assets");
     return !isElsewhere && !QFileInfo(ownPath(Folder::cover(), book.coverUrl)).isFile()
         && QFileInfo::exists(BookProps::file(book)) && !Coverless(book.bookUrl).isKnown();

@@ -12,14 +12,14 @@ namespace BookOnEpub {
 
 std::shared_ptr<const BookFile> open(const QString& path);
 Task<> cut(BookPtr book, std::shared_ptr<const BookFile> file);
-// Of books whose files came without them, from a net disk or a backup. They are shown as they come.
+// Makes the covers of books whose files came without them, from a net disk or a backup. They are shown as they come.
 Task<> makeMissingCovers();
 
 }
 
 namespace ChapterOnEpub {
 
-// From the stored texts, or else from the file.
+// Loads the text from the stored ones, or else from the file.
 Task<> loadContentFromEpub(ChapterPtr chapter, BookPtr book);
 
 }

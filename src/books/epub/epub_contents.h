@@ -6,17 +6,17 @@
 
 namespace reader {
 
-// An entry before it has its text.
+// An entry of the table, before its text was read.
 struct EpubHeading {
     QString title;
-    // As the list gives it.
+    // The link as the list gives it.
     EpubPackage::Link target;
-    // The real name of the file that it leads to.
+    // The real name of the file that the link leads to.
     QString page;
     QList<EpubHeading> children;
 };
 
-// Without the entries whose pages the book lacks. Empty when it lacks most of them.
+// Reads the table without the entries whose pages the book lacks. Empty when it lacks most of them.
 QList<EpubHeading> readEpubContents(EpubArchive& archive, const EpubPackage& package);
 
 // The real name of the page that a link leads to, if there is one.

@@ -9,7 +9,7 @@ namespace reader {
 
 class EpubNotes {
 public:
-    // Before the page is written. `file` is its name in the book: notes may stand in another one.
+    // Called before the page is written. `file` is its name in the book: notes may stand in another one.
     void readMarks(const QString& file, const HtmlNode& page);
 
     bool isMark(const HtmlNode& link) const { return m_marks.contains(link.raw()); }
@@ -27,10 +27,10 @@ private:
     bool isInNote(const HtmlNode& node) const;
 
     QString m_file;
-    // Of the page that is read.
+    // What each mark of the page that is read shows.
     QHash<const void*, QString> m_marks;
     QStringList m_heldNotes;
-    // By file and id, as links name them.
+    // The notes' numbers by file and id, as links name them.
     QHash<QString, QString> m_numbers;
 };
 

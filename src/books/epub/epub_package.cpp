@@ -42,7 +42,7 @@ struct Item {
 // The page to show in place of a picture, if there is one.
 QString pageFor(const QHash<QString, Item>& items, Item item)
 {
-    // They may lead in a ring.
+    // Fallbacks may lead in a ring.
     constexpr int mostFallbacks = 8;
     for (int i = 0; i < mostFallbacks && item.isPicture(); ++i)
         item = items.value(item.fallback);

@@ -12,12 +12,12 @@
 namespace reader {
 
 struct EpubPackage {
-    // Names inside the archive.
+    // Files go by their names inside the archive.
     QString path;
     QString title;
     std::optional<QString> author;
     QStringList spine;
-    // Those that stand where pages belong, with the page to show instead, if there is one.
+    // Pictures that stand where pages belong, with the page to show instead, if there is one.
     QHash<QString, QString> pictures;
     // Pictures, or pages that show one: the surest first.
     QStringList covers;

@@ -86,7 +86,7 @@ bool hasName(const HtmlNode& node, const Regex& names)
     return names.hasMatch(node.attribute(u"class"_qs) + u' ' + node.attribute(u"epub:type"_qs));
 }
 
-// Of a poem's line. Books put it at the edge of the page.
+// Whether the element is the number of a poem's line. Books put it at the edge of the page.
 bool isLineNumber(const HtmlNode& node)
 {
     static const Regex number(u"^\\s*\\d+\\s*$"_qs);
@@ -297,7 +297,7 @@ private:
         }
         return false;
     }
-    // Its places stay.
+    // Places within the element stay, for the links that lead there.
     bool leaveOut(const HtmlNode& node)
     {
         for (HtmlNode part = node.next(node); part; part = part.next(node))
@@ -324,7 +324,7 @@ private:
         return isPlain || ownNumberOf(node) == QString::number(count) ? QString() : ordinal(count, type);
     }
 
-    // By its name, or as a paragraph with lines in it.
+    // An element may be a stanza by its name, or as a paragraph with lines in it.
     static bool mayBeStanza(const HtmlNode& node) { return node.tag() == u"p" || isNamedStanza(node); }
     void endStanza(qsizetype start, bool isNamed, bool isInPoem)
     {
@@ -397,10 +397,10 @@ private:
     int m_shifts = 0;
 
     const EpubNotes& m_notes;
-    // Of a list's entry or a note, until its text begins.
+    // The number of a list's entry or a note, until its text begins.
     QString m_number;
     QHash<const void*, int> m_counts;
-    // Where the open ones begin, where the last one ended, and where gaps belong.
+    // Where the open stanzas begin, where the last one ended, and where gaps belong.
     QList<qsizetype> m_stanzas;
     qsizetype m_stanzaEnd = -1;
     QList<qsizetype> m_gaps;

@@ -13,11 +13,11 @@ HtmlNode parseEpubPage(const QByteArray& bytes);
 struct EpubPage {
     // A line for each paragraph.
     QString text;
-    // Where the elements with an id begin in it.
+    // Where in the text the elements with an id begin.
     QHash<QString, qsizetype> anchors;
 
     static EpubPage read(const HtmlNode& page);
-    // One of a book's pages in their order, which share the numbers of their notes.
+    // Reads one of a book's pages, which come in their order and share the numbers of their notes.
     static EpubPage read(const HtmlNode& page, const QString& file, EpubNotes& notes);
     // For a page that can't be parsed.
     static EpubPage withoutTags(const QByteArray& bytes);

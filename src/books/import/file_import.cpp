@@ -146,9 +146,9 @@ private:
     QHash<QString, QString> m_copies;
     // What lists would change of the user's own.
     QList<Replacement> m_replacements;
-    // He wants no backup out of this file.
+    // The user wants no backup out of this file.
     bool m_isDeclined = false;
-    // Nor the lists to which its texts link.
+    // Nor does the user want the lists to which its texts link.
     bool m_isWithoutLists = false;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
     int m_depth = 0;
@@ -208,7 +208,7 @@ Deferred<Hints> hintsOf(QString path)
             return Hints {(head.startsWith(u'[') || head.startsWith(u'{')) && entry.hasMatch(head),
                 QFileInfo(path).size() < kLargestLinkList && RegExps::innerUrl().hasMatch(head)};
         } catch (const Error&) {
-            // It isn't in UTF-8.
+            // The file isn't in UTF-8.
             return Hints();
         }
     });
@@ -285,7 +285,7 @@ Task<Outcome> ImportRun::dealGuarded(QString path)
     try {
         co_return co_await dealFile(path);
     } catch (const UnpackingError&) {
-        // Others like it beside it would take for ever.
+        // Further archives like this one would take for ever.
         m_unpacking = 0;
         fail(path);
     } catch (...) {
@@ -369,7 +369,7 @@ Task<Outcome> ImportRun::byExtension(QString path)
     if (extension == u".onnx" || FileExt::belongTo(path, ImportTypes::extensions(ImportType::onnx)))
         co_return co_await importModel(path);
     if (extension == u".theme") {
-        // Some hold only fonts or pictures.
+        // Some themes hold only fonts or pictures.
         const ThemeParts parts = co_await runOnPool([path, limit = m_unpacking] { return unpackTheme(path, limit); });
         m_unpacking -= parts.size;
         if (parts.themes > 0)
@@ -381,7 +381,7 @@ Task<Outcome> ImportRun::byExtension(QString path)
     co_return co_await byContent(path);
 }
 
-// Of one that nobody has chosen as such, what is the user's own stays until he is asked.
+// When nobody has chosen the file as a list, what it would change of the user's own stays until he is asked.
 Task<Outcome> ImportRun::importList(QString path, bool isChosen)
 {
     const QString text = co_await FileExt::getFileContent(path);
@@ -464,7 +464,7 @@ Task<Outcome> ImportRun::importBook(QString path)
     const ImportedBook book = co_await importLocalBook(path, name, report.books);
     m_copies[name] = Folder::book().filePath(book.bookUrl);
     report.books.append(book.bookUrl);
-    // Nobody may be there to answer whoever sends it from another device.
+    // When another device sends the book, nobody may be there to answer.
     if (book.other && m_isShown) {
         m_replacements.append({.type = ImportType::book,
             .names = {book.other->name},
@@ -504,7 +504,7 @@ Task<Outcome> ImportRun::importZip(QString path)
     if (m_isShown && m_depth == 0)
         Screen::shared().toast(Trans::tr("import_unzip"));
     const auto folder = std::make_shared<QTemporaryDir>(temporaryFolder());
-    // Its name may tell apart what lies in it.
+    // The archive's name may tell apart what lies in it.
     const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
     if (m_depth == 0)
         m_unpacking = unpackingLimit(path);

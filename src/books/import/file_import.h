@@ -11,22 +11,22 @@ namespace reader {
 struct ImportResult {
     ImportType type;
     qint64 count = 0;
-    // Of them, those that the user had switched off, and that are so still.
+    // How many of them the user had switched off: they still are.
     qint64 off = 0;
 };
 
-// For those who tell it in their own way.
+// What an import has done, for those who tell it in their own way.
 struct ImportReport {
     QList<ImportResult> results;
-    // Their keys in the library.
+    // The keys of the books in the library.
     QStringList books;
-    // Files, and entries of lists, each with the reason.
+    // What failed: files, and entries of lists, each with the reason.
     QStringList failures;
     // The names of files in which nothing usable was found.
     QStringList unknown;
     // The user did not want the backup.
     bool isDeclined = false;
-    // He kept what a list would have changed.
+    // The user kept what a list would have changed.
     bool isKept = false;
     // The user cancelled: what had come in stays, the rest isn't here.
     bool isCancelled = false;
@@ -40,7 +40,7 @@ Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool t
 // meanwhile. `isChosen`: the user knows what the files are, so that lists of sources refresh those that are here.
 Task<ImportReport> dealQuietly(QStringList paths, bool busy = false, bool isChosen = true);
 
-// Lets the user pick.
+// Lets the user pick the files.
 Task<QList<ImportResult>> localImportFiles(QStringList extensions);
 Task<QList<ImportResult>> localImportImages();
 // Whether the text is no address, but holds sources or other records itself.
@@ -53,7 +53,7 @@ Task<> importFromUrl(QString url, QString fileName);
 
 // For those who import with `toast` false and sum up themselves.
 void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
-// With what didn't come in.
+// Also tells what didn't come in.
 void showReport(const ImportReport& report, bool alert = true);
 QString messageOfResults(const QList<ImportResult>& results, bool isCancelled = false);
 

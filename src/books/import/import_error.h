@@ -14,7 +14,7 @@ struct ImportError : Error {
     }
 };
 
-// Of any error; call it inside a catch block.
+// What the user is told of an error, whatever it is. Call it inside a catch block.
 QString importFailure();
 
 }

@@ -109,7 +109,7 @@ Json contentOf(Json record)
              "respondTime", "lastUpdateTime", "speakerId", "speakerName", "customSpeakerId", "customSpeakerName", "description",
              "language", "style", "person"})
         record.erase(field);
-    // Of a voice that was saved here.
+    // Voices that were saved here are marked so.
     if (at(record, "voiceType") == "custom")
         record.erase("voiceType");
     return record;
@@ -144,14 +144,14 @@ template <typename T> bool isOff(const T& record)
 }
 
 template <typename T> struct Sorted {
-    // They take nobody's place, or may take it.
+    // Records that replace nothing of the user's own, or may do so unasked.
     QList<T> free;
     qint64 freeOff = 0;
     QList<T> waiting;
     qint64 waitingOff = 0;
     QStringList waitingNames;
     bool hasSecrets = false;
-    // Those here are more complete.
+    // How many were left out, since those here are more complete.
     qint64 leftOut = 0;
 };
 
@@ -168,7 +168,7 @@ Deferred<Sorted<T>> sortOut(QList<T> records, QList<T> known, ListUse use, Key T
             last.insert(record.*key, &record);
         Sorted<T> sorted;
         for (const T& record : records) {
-            // Of those with one key the last is stored. Without a key each gets its own.
+            // Of records with one key the last is stored. Without a key each gets its own.
             if (last[record.*key] != &record && !(record.*key).isEmpty())
                 continue;
             const qsizetype place = places.value(record.*key, -1);
@@ -234,7 +234,7 @@ BookSourceFields sourceOf(const Json& entry)
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw ImportError("import_failure_field", {{u"name"_qs, *stoppedAt}});
-    // As it is stored.
+    // The address as it is stored.
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     require(source.bookSourceUrl, "bookSourceUrl");
     return source;
@@ -421,7 +421,7 @@ Task<> shelve(BookPtr book)
         co_await BookUtils::shift(known ? known : book, true);
 }
 
-// Either may be missing.
+// An entry of a shared list. Its book or its source may be missing.
 struct ListedBook {
     BookPtr book;
     std::optional<BookSourceFields> source;
@@ -442,7 +442,7 @@ ListedBook listedBookOf(const Json& entry)
         return listed;
     try {
         listed.source = sourceOf(source);
-        // Nobody knows whether it is newer than another.
+        // Without a time, nobody knows whether the source is newer than another.
         if (at(source, "lastUpdateTime").is_null())
             listed.source->lastUpdateTime = 0;
     } catch (...) {

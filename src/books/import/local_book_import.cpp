@@ -37,7 +37,7 @@ bool hasAllLines(const QString& text, const QString& old)
         [&](QStringView line) { return line.trimmed().isEmpty() || lines.contains(line.trimmed()); });
 }
 
-// Of the library's own file; empty when that is gone or damaged.
+// The text of the library's own file; empty when that is gone or damaged.
 QString textOf(const QString& path)
 {
     try {
@@ -63,9 +63,9 @@ Task<bool> hasTitles(FilePtr file, BookPtr book)
 // A file on its way into the library.
 struct Arrival {
     QString path;
-    // As the user knows it, also without the number of a second download.
+    // The file's names as the user knows them, also without the number of a second download.
     QStringList fileNames;
-    // What it is to be called: the name of its folder may stand in front.
+    // What the book is to be called: the name of its folder may stand in front.
     QString name;
 };
 
@@ -83,7 +83,7 @@ Task<QList<Place>> placesLike(Arrival file)
         names.append(storedFileName(fileName));
     QList<Place> places;
     for (const QString& url : co_await Dbm::book().getFiles(file.fileNames, names)) {
-        // A damaged row gives none.
+        // A damaged row gives no file.
         if (!BookProps::file(BookFields {.bookUrl = url}).isEmpty())
             places.append({url, co_await Dbm::book().get(url)});
     }
@@ -91,7 +91,7 @@ Task<QList<Place>> placesLike(Arrival file)
         return place.known ? std::pair(place.known->origin == file.name, place.known->durChapterIndex)
                            : std::pair(false, qint64(0));
     });
-    // One without a row.
+    // Files without a row.
     for (const QString& name : names) {
         if (std::ranges::count(places, name, &Place::fileName) == 0 && Folder::book().existsSync(name))
             places.append({name, nullptr});

@@ -8,7 +8,7 @@
 namespace reader {
 
 struct ImportedBook {
-    // Its key in the library.
+    // The book's key in the library.
     QString bookUrl;
     // A book of that name lacks nothing of its own there, or more than this file has: the user may want this one in its place.
     BookPtr other;

@@ -13,18 +13,18 @@ namespace reader {
 
 struct Replacement {
     ImportType type;
-    // Of the user's own records and books.
+    // The names of the user's own records and books.
     QStringList names;
-    // Some hold a login or a key that would go.
+    // Some of them hold a login or a key that would go.
     bool hasSecrets = false;
     std::function<Task<>()> run;
     // Where the list came from; empty for a text that was typed.
     QString file;
-    // The user has switched them off.
+    // How many of them the user has switched off.
     qint64 off = 0;
 };
 
-// Whether the user wants them, whom it tells what they change.
+// Tells the user what the replacements change, and asks whether he wants them.
 Task<bool> confirmReplacements(QList<Replacement> replacements);
 Task<QList<ImportResult>> replaceAll(QList<Replacement> replacements);
 

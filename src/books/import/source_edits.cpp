@@ -53,7 +53,7 @@ void followGroup(bool areFeeds, const QString& oldName, const QString& name, con
 Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<BookSourceFields> before)
 {
     co_await refusingTaken(Dbm::bookSource().update(source, before));
-    // As it is stored.
+    // The address as it is stored.
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     if (before)
         SourceRights::carryOver(before->toJson(), source.toJson());

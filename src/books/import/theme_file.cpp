@@ -37,7 +37,7 @@ QByteArray read(const QString& path)
 
 QString nameOf(const QString& path) { return QFileInfo(path).fileName(); }
 
-// The program may have completed it since.
+// The program may have completed the stored theme since.
 bool holds(const Json& stored, const Json& theme)
 {
     if (!stored.is_object() || !theme.is_object())
@@ -47,7 +47,7 @@ bool holds(const Json& stored, const Json& theme)
         [&](const auto& entry) { return stored.contains(entry.key()) && holds(stored[entry.key()], entry.value()); });
 }
 
-// By their ids, which is how the reader tells them apart.
+// The stored themes by their ids, which is how the reader tells them apart.
 QHash<QString, Json> storedThemes()
 {
     QHash<QString, Json> themes;

@@ -10,7 +10,7 @@
 
 namespace reader {
 
-// What came in.
+// What came in with a theme's file.
 struct ThemeParts {
     qint64 themes = 0;
     qint64 fonts = 0;

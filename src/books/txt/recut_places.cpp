@@ -87,7 +87,7 @@ RecutPlaces::Spot RecutPlaces::find(qint64 chapter, const QString& title, const 
 
 void RecutPlaces::move(BookFields& book) const
 {
-    // On its cover.
+    // The book is open at its cover.
     if (book.durChapterIndex < 0 || BookProps::isUntouched(book))
         return;
     // Behind the last page. What is new comes next.
@@ -125,7 +125,7 @@ void RecutPlaces::move(SpeechRecord& record, BookFields& book) const
         BookProps::setHeard(book, spot.place);
 }
 
-// Their pages have numbers that only the reader knows. It finds them by their words, and lists them in this order.
+// The pages of bookmarks have numbers that only the reader knows. It finds them by their words, and lists them in this order.
 void RecutPlaces::move(QList<Bookmark>& bookmarks) const
 {
     constexpr qint64 usualPage = 500;

@@ -10,11 +10,11 @@ namespace reader {
 
 class RecutPlaces {
 public:
-    // The new ones have their texts. Takes a while for a long book.
+    // The chapters of now have their texts. Takes a while for a long book.
     RecutPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now);
 
     bool areFormer(const QList<ChapterPtr>& chapters) const;
-    // By the present addresses the former ones.
+    // The former addresses by the present ones.
     const QHash<QString, QString>& formerUrls() const { return m_formerUrls; }
 
     struct Spot {
@@ -25,20 +25,20 @@ public:
     Spot find(qint64 chapter, const QString& title, const BookProps::Place& place) const;
 
     void move(PlacesInChapters& places) const;
-    // Only where it is read.
+    // Moves only the place where the book is read.
     void move(BookFields& book) const;
 
 private:
     // The present number of the chapter, whatever it was.
     std::optional<qint64> numberOf(qint64 chapter, const QString& title) const;
-    // Of a chapter that is none any more.
+    // Finds a place of a chapter that is none any more.
     Spot inText(qint64 chapter, qint64 start) const;
     void move(QList<Bookmark>& bookmarks) const;
     void move(SpeechRecord& heard, BookFields& book) const;
 
     const QList<ChapterFields> m_before;
     const QList<ChapterFields> m_chapters;
-    // By the former numbers the present ones.
+    // The present numbers by the former ones.
     QHash<qint64, qint64> m_numbers;
     QHash<QString, QString> m_formerUrls;
     WordsInBook m_words;

@@ -12,7 +12,7 @@ namespace {
 
 struct Entry {
     TextRange line;
-    // Without blanks, and without the page that it stands on. Empty for a paragraph.
+    // The entry's name without blanks, and without the page that it stands on. Empty for a paragraph.
     QString name;
 
     // An entry may hold more than the heading, such as the name of the volume.
@@ -73,7 +73,7 @@ TxtContents contentsOf(const QString& text, const QList<Entry>& table)
         if (entry == end)
             continue;
         contents.headings.append(range);
-        // Its other half may follow.
+        // The entry's other half may follow.
         const bool isWhole = entry->name.endsWith(line.name);
         found += isWhole;
         expected = entry - table.begin() + isWhole;

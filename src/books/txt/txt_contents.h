@@ -6,9 +6,9 @@
 namespace reader {
 
 struct TxtContents {
-    // Where it stands; empty without one.
+    // Where the table stands; empty without one.
     TextRange table;
-    // The lines further down that it names.
+    // The lines further down that the table names.
     QList<TextRange> headings;
 };
 

@@ -79,7 +79,7 @@ Candidates withoutLists(const Candidates& candidates)
         const Candidate* before = run.empty() ? nullptr : &candidates[qsizetype(run.back())];
         const qsizetype gap = before ? line.above - before->above : 0;
         const bool isNear = before && gap < (isItem(line) ? kListGap : 1);
-        // Some repeat a heading below it.
+        // Some novels repeat a heading below it.
         if (isNear && gap <= before->line.length() && line.number > 0 && line.number == before->number) {
             isListed[i] = true;
             continue;

@@ -11,7 +11,7 @@ namespace reader {
 // A line, and one of the headings that it could be.
 struct Candidate : HeadingLine {
     TextRange line;
-    // How much text stands above it in the whole novel, and how many volumes have begun there.
+    // How much text stands above the line in the whole novel, and how many volumes have begun there.
     qsizetype above = 0;
     int volume = 0;
 };
@@ -27,7 +27,7 @@ struct Chain {
 
 inline qsizetype startOf(const Candidate& candidate) { return candidate.line.start; }
 
-// Without lists and tables of contents: at least three lines that count up, with hardly any text between them.
+// Leaves out lists and tables of contents: at least three lines that count up, with hardly any text between them.
 Candidates withoutLists(const Candidates& candidates);
 
 // Of each form of heading the lines that count up best, the best chain first. Numbers may be missing or come twice, and each

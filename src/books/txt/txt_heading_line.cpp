@@ -31,7 +31,7 @@ enum Form : size_t {
     dateForm,
 };
 
-// Of what stands before a number.
+// How much may stand before a number.
 constexpr qsizetype kLongestPrefix = 15;
 constexpr qsizetype kMostDigits = 15;
 

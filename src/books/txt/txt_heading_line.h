@@ -27,9 +27,9 @@ struct HeadingLine {
     // What stands round the number: headings of one kind share it.
     size_t form = 0;
     qint64 number = 0;
-    // From 1 for a plain heading to -1 for a sentence.
+    // How much the line looks like a heading: from 1 for a plain one to -1 for a sentence.
     double look = 0;
-    // 1 for "第12、13章".
+    // How many chapters the heading stands for beside the first one: 1 for "第12、13章".
     qint64 further = 0;
 
     qint64 lastNumber() const { return number + further; }

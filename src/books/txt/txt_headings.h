@@ -14,7 +14,7 @@ struct TextRange {
     qsizetype length() const { return end - start; }
 };
 
-// Of so many it is no chance that they count up.
+// When so many headings count up, it is no chance.
 constexpr qsizetype kManyHeadings = 8;
 
 QList<TextRange> findTxtHeadings(const QString& text);

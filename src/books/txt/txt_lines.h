@@ -8,13 +8,13 @@ namespace reader {
 // The ranges hold no line break.
 TextRange firstLine(const QString& text);
 TextRange nextLine(const QString& text, TextRange line);
-// Without blanks at its ends.
+// The line without blanks at its ends.
 QStringView lineAt(const QString& text, TextRange line);
 
-// In Chinese characters: blanks don't count, and Latin letters are narrow.
+// How wide the line is in Chinese characters: blanks don't count, and Latin letters are narrow.
 double headingWidth(QStringView line);
 
-// By which a heading is known where it comes again: without blanks, dots and the page that it stands on.
+// The words by which a heading is known where it comes again: without blanks, dots and the page that it stands on.
 QString nameOfHeading(QStringView line);
 
 }

@@ -5,10 +5,10 @@
 
 namespace reader {
 
-// All lines that do, if they are few.
+// All lines that stand apart, if they are few.
 QList<TextRange> linesSetApart(const QString& text);
 
-// Those of them that read like a title without a number, with a chapter below them.
+// Those of the lines that read like a title without a number, with a chapter below them.
 QList<TextRange> titlesAmong(const QString& text, const QList<TextRange>& lines);
 
 }

@@ -39,7 +39,7 @@ struct Segment {
 struct Section {
     QString title;
     TextRange body;
-    // Where its first line begins when that stands for a heading.
+    // Where the section's first line begins when that stands for a heading.
     std::optional<qsizetype> beginning;
 };
 
@@ -130,7 +130,7 @@ void merge(const QString& text, Section& section, const Section& next)
     if (section.title.isEmpty() || section.beginning) {
         qDebug().noquote() << "prev:" << section.title << "<- chapter:" << next.title;
         section.title = next.title;
-        // Its first line is text again.
+        // The section's first line is text again.
         section.body.start = section.beginning.value_or(section.body.start);
         section.beginning.reset();
         return;
@@ -153,7 +153,7 @@ QList<Section> merged(const QString& text, const QList<Section>& sections)
     return result;
 }
 
-// None when the rule finds no end of them: half a table of contents would be worse than another one.
+// No chapters when the rule finds no end of them: half a table of contents would be worse than another one.
 QList<TextRange> findByRule(const QString& text, const Regex& rule)
 {
     bool limitReached = false;

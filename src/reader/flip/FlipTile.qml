@@ -5,9 +5,9 @@ import Reader.Reading
 Item {
     id: tile
 
-    // In which the pages turn.
+    // The item in which the pages turn.
     required property Item area
-    // Those next to the page in view are painted before they are seen, those beyond aren't yet.
+    // The pages next to the one in view are painted before they are seen, those beyond aren't yet.
     readonly property bool isNear: slot.hasPage && Math.abs(slot.relative) < 2
     required property Reader3rdLogic logic
     readonly property alias sheet: page

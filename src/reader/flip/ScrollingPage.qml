@@ -12,11 +12,11 @@ Item {
     required property bool atEnd
     // What was at the edge that the view moves away from, and is to arrive at the other one.
     property int edge: 0
-    // When it last went on.
+    // When the page last went on.
     property real goneAt: 0
     // The page is being read.
     required property bool inView
-    // It was on its way when heights changed, and goes on once they are known.
+    // The page was on its way when heights changed, and goes on once they are known.
     property bool isHeld: false
     required property Reader3rdLogic logic
     required property var page

@@ -186,7 +186,7 @@ void FlipArea::keyPressEvent(QKeyEvent* event)
 {
     if (event->matches(QKeySequence::Copy))
         return m_logic->selection.copy();
-    // Some remote controls have no others.
+    // Some remote controls have no other keys.
     if (!event->isAutoRepeat() && m_logic->gesture.volumeKey(event->key()))
         return;
     if (!Read3rdGesture::knows(event->key()))
@@ -199,7 +199,7 @@ void FlipArea::keyReleaseEvent(QKeyEvent* event)
 {
     if (event->isAutoRepeat())
         return;
-    // One whose press went elsewhere, such as into a dialog that it closed, means nothing here.
+    // A key whose press went elsewhere, such as into a dialog that it closed, means nothing here.
     if (!m_keys.remove(event->key()) || !m_logic->gesture.key(event->key()))
         event->ignore();
 }

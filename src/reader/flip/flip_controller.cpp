@@ -55,7 +55,7 @@ QList<QObject*> FlipController::places() const { return {m_slots.begin(), m_slot
 void FlipController::setReach(int back, int forward)
 {
     m_reach = {back, forward};
-    // It may have waited for these pages.
+    // Pages that move on by themselves may have waited for these.
     if (!m_position.isMoving())
         creep();
 }
@@ -208,7 +208,7 @@ void FlipController::dragStart(const QPointF& point)
 {
     if (m_dragDisabled)
         return;
-    // It doesn't rest in between.
+    // The drag is noted before the movement stops: the position doesn't rest in between.
     m_drag = Drag {point, m_position.page()};
     m_position.stop();
     m_dragOrigin = point.y() / std::max(1.0, m_size.height());

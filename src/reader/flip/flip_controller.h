@@ -90,11 +90,11 @@ public:
     bool isTurning() const { return isMoving() || hasJustTurned(); }
     // The page in view shows more text than a moment ago. Who turns it now hasn't seen that.
     void delayTurns() { m_lastTurn.start(); }
-    // Panels take the drags.
+    // While panels take the drags, these turn no page.
     void setDragDisabled(bool disabled) { m_dragDisabled = disabled; }
     PagePosition& position() { return m_position; }
 
-    // Points are in the view.
+    // Points are in the view's coordinates.
     void dragStart(const QPointF& point);
     void dragUpdate(const QPointF& point);
     // In pixels a second.
@@ -144,7 +144,7 @@ private:
 
     std::array<FlipSlot*, kPlaces> m_slots;
     PagePosition m_position;
-    // Of the page in view, without bounds.
+    // The number of the page in view, without bounds.
     qint64 m_index = 0;
     // The place whose page a jump turns to.
     std::optional<int> m_jump;

@@ -10,7 +10,7 @@ struct FlipWay {
     FlipMode mode = FlipMode::simulation;
     bool vertical = false;
     bool reverse = false;
-    // Moves on by itself.
+    // The pages move on by themselves.
     bool creeps = false;
 
     // Of two columns that move at once, one would go by unread.
@@ -19,7 +19,7 @@ struct FlipWay {
     bool operator==(const FlipWay&) const = default;
 };
 
-// For the place from -2 to 2; `offset` is how far the position lies from the page in view.
+// How the page at a place from -2 to 2 lies; `offset` is how far the position lies from the page in view.
 FlipData flipDataOf(const FlipWay& way, int place, double offset);
 
 }

@@ -79,7 +79,7 @@ QColor colorOf(const QImage& picture, const QColor& ground)
     return {red / count, green / count, blue / count};
 }
 
-// As it lies on a page of that size.
+// The picture as it lies on a page of that size.
 QBrush brushOf(const QImage& picture, const QSizeF& size, const QTransform& way = {})
 {
     QBrush brush(picture);
@@ -91,7 +91,7 @@ QBrush brushOf(const QImage& picture, const QSizeF& size, const QTransform& way 
 void keepUntilReady(const QSharedPointer<QQuickItemGrabResult>& grab)
 {
     QObject::connect(grab.get(), &QQuickItemGrabResult::ready, qApp, [grab] {
-        // Not while it tells the others.
+        // The result isn't let go while it tells the others.
         const auto release = [grab] { QObject::disconnect(grab.get(), &QQuickItemGrabResult::ready, qApp, nullptr); };
         QMetaObject::invokeMethod(qApp, release, Qt::QueuedConnection);
     });

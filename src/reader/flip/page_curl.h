@@ -37,7 +37,7 @@ protected:
 private:
     struct Picture {
         QImage image;
-        // As the page looks now.
+        // The picture shows the page as it looks now.
         bool isFresh = false;
     };
     void follow();

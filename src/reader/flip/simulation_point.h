@@ -30,12 +30,12 @@ struct SimulationPoint {
     QPainterPath foldShadow() const;
     QPainterPath firstEdgeShadow() const;
     QPainterPath secondEdgeShadow() const;
-    // From a point of the flat sheet to where it lies when that is folded over.
+    // Leads from a point of the flat sheet to where it lies when that is folded over.
     QTransform turnedOver() const;
     // Nothing is lifted yet, or the sheet is turned.
     bool isFlat(const QSizeF& size) const { return a == f || a.x() <= -size.width(); }
 
-    // Where two lines through two points each meet.
+    // Where the line through the first two points meets the line through the others.
     static QPointF toTwoPoint(const QPointF& p1, const QPointF& p2, const QPointF& p3, const QPointF& p4);
 
 private:

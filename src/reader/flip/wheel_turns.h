@@ -9,13 +9,13 @@ namespace reader {
 
 class WheelTurns {
 public:
-    // All that come to the window: a swipe that began on something else, such as a list at its end, turns nothing.
+    // Sees all events that come to the window: a swipe that began on something else, such as a list at its end, turns nothing.
     void see(const QWheelEvent& event);
-    // Those that the pages get. 1 turns on and -1 back.
+    // Takes the events that the pages get. 1 turns on and -1 back.
     int take(const QWheelEvent& event);
 
 private:
-    // Of the system's clock, however long the program was busy.
+    // When the last event came, by the system's clock, however long the program was busy.
     quint64 m_lastAt = 0;
     bool m_isSwipe = false;
     bool m_hasTurned = false;

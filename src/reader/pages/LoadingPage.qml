@@ -3,10 +3,10 @@ import QtQuick
 import Reader.Ui
 
 Item {
-    // Otherwise the table of contents is what is missing.
+    // Without a chapter, the table of contents is what is missing.
     property bool hasChapter: false
 
-    // Most are there at once: nothing flashes up for them.
+    // Most pages are there at once: nothing flashes up for them.
     SequentialAnimation {
         running: true
 

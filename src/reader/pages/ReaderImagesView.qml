@@ -15,12 +15,12 @@ Flickable {
     property var shapes: ({})
     property real usualShape: 0
 
-    // In thousandths of a picture.
+    // Places are thousandths of a picture.
     function heightOf(place) {
         const picture = pictures.itemAt(Math.floor(place / 1000));
         return picture ? picture.y + picture.height * (place % 1000) / 1000 : 0;
     }
-    // Also while nobody can have seen yet that they are there.
+    // Whether pictures in view are still to come, also while nobody can have seen yet that they are there.
     function isComing() {
         for (let i = 0; i < pictures.count; ++i) {
             const picture = pictures.itemAt(i);

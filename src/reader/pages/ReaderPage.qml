@@ -6,12 +6,12 @@ import Reader.Reading
 Item {
     id: sheet
 
-    // One that is longer than the view is entered there.
+    // A page that is longer than the view is entered at its end.
     property bool atEnd: false
     // The page that is being read.
     property bool inView: false
     readonly property bool isCover: page.view === "cover" || page.view === "backCover"
-    // It may be seen with the next turn.
+    // The page may be seen with the next turn.
     property bool isNear: true
     required property Reader3rdLogic logic
     required property var page

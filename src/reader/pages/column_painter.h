@@ -42,7 +42,7 @@ public:
     double height() const { return m_lines.empty() ? 0 : m_lines.back().bottom; }
     // Where the first line begins that isn't whole above an edge at that height; none below the last line.
     std::optional<double> restBelow(double edge) const;
-    // Where the last line ends that isn't whole below it; 0 above the first line.
+    // Where the last line ends that isn't whole below such an edge; 0 above the first line.
     double restAbove(double edge) const;
 
 private:
@@ -50,7 +50,7 @@ private:
         ReaderLine data;
         double top;
         double bottom;
-        // Of the first character's cell; the text hangs from the baseline.
+        // The corner of the first character's cell; the text hangs from the baseline.
         QPointF origin;
         std::unique_ptr<QTextLayout> layout;
     };

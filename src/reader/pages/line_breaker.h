@@ -29,7 +29,7 @@ private:
         int start;
         int ink;
         int end;
-        // Its edges, were the paragraph set on one line, and what marks up to there could give up besides.
+        // The unit's edges, were the paragraph set on one line, and what marks up to there could give up besides.
         float left;
         float right;
         float spareLeft;
@@ -44,7 +44,7 @@ private:
     double widthOf(std::size_t first, std::size_t end) const;
     double spareOf(std::size_t first, std::size_t end) const { return m_units[end - 1].spareRight - m_units[first].spareLeft; }
     std::size_t fill(std::size_t first, double room, bool isSqueezed) const;
-    // Both give the unit behind each line.
+    // Both give, for each line, the number of the unit behind it.
     std::vector<std::size_t> breakText(const QString& text, double indent) const;
     std::vector<std::size_t> breakHeading(const QString& text, double indent) const;
     bool isSingle(const QString& text, std::size_t first) const;
@@ -54,7 +54,7 @@ private:
     Punctuation m_marks;
     QFont m_font;
     double m_size;
-    // Of a Chinese character and of a space.
+    // The widths of a Chinese character and of a space.
     double m_wide;
     double m_blank;
     double m_room;

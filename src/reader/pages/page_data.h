@@ -42,7 +42,7 @@ public:
     qint64 pageIdx = 0;
     qint64 chTotal = 1;
     qint64 pageTotal = 1;
-    // In the chapter's text. `total` is its length, 0 for pages without text.
+    // What the page holds of the chapter's text. `total` is that text's length, 0 for pages without text.
     qint64 start = 0;
     qint64 end = 0;
     qint64 total = 0;
@@ -70,7 +70,7 @@ using ReaderPages = QList<ReaderPageData>;
 
 // The last of a chapter's pages that begins at or before the place: breaks between pages belong to none.
 qint64 pageAt(const ReaderPages& pages, qint64 place);
-// So far into the chapter, 0 to 1; none while it has no pages.
+// The number of the page that lies so far into the chapter, 0 to 1; none while it has no pages.
 std::optional<qint64> pageIdxAtProgress(const ReaderPages& pages, double progress);
 
 }

@@ -39,7 +39,7 @@ public:
         m_column.append(line);
     }
 
-    // Of full columns.
+    // How many columns are full.
     qsizetype count() const { return m_columns.size(); }
 
     // All that was added.

@@ -17,11 +17,11 @@ class PagePaper : public QQuickItem {
     QML_ELEMENT
     Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
-    // As it is read out.
+    // The page's text as it is read out.
     Q_PROPERTY(QString text READ text NOTIFY pageChanged)
     // Paints only the ground, for all pages.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
-    // Its picture stays while another screen covers it.
+    // The page's picture stays while another screen covers it.
     Q_PROPERTY(bool kept MEMBER m_isKept)
 
 public:
@@ -35,7 +35,7 @@ public:
     QString text() const;
     // The place in the chapter's text nearest to a point of the page; -1 without text.
     Q_INVOKABLE int offsetAt(const QPointF& point) const { return placeAt(point, QTextLine::CursorBetweenCharacters); }
-    // That of the character there.
+    // The place of the character at the point.
     Q_INVOKABLE int characterAt(const QPointF& point) const { return placeAt(point, QTextLine::CursorOnCharacter); }
     // Around what is selected.
     Q_INVOKABLE QRectF selectionRect() const;
@@ -76,7 +76,7 @@ private:
     PageGround m_ground;
     std::vector<ColumnPainter> m_columns;
     QSizeF m_columnSize;
-    // With which they were set.
+    // The style with which the columns were set.
     PageStyle m_style;
     TextMarks m_marks;
 };

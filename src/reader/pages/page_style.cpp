@@ -115,7 +115,7 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
     }
 
     ScopeStyle& content = style.scopes[std::size_t(TextScope::content)];
-    // Only a colour of its own: with that of all texts it wouldn't stand out.
+    // Quoted speech takes only a colour of its own: with that of all texts it wouldn't stand out.
     const QString talk = u"talk"_qs, global = u"global"_qs;
     const auto page = colorOf(theme.text(dark ? darkSection(global) : global, "backgroundColor"));
     style.talkColor = colorOf(theme.text(dark ? darkSection(talk) : talk, "color"))
@@ -140,7 +140,7 @@ int PageStyle::columns(const QSizeF& content) const
 {
     if (m_autoColumn)
         return content.width() > m_autoColumnWidth ? 2 : 1;
-    // Each holds a character.
+    // Each column holds a character.
     const double narrowest = of(TextScope::content).text.fontSize + std::max(columnSpacing, 0.0);
     return std::clamp(int((content.width() + columnSpacing) / narrowest), 1, m_columns);
 }

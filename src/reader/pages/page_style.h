@@ -30,7 +30,7 @@ struct TextStyle {
     TextLineStyle decorationStyle = TextLineStyle::solid;
     std::optional<QColor> decorationColor;
     std::optional<double> decorationThickness;
-    // As the theme names it, and as the font system does.
+    // The font as the theme names it, and as the font system does.
     QString fontFamily;
     QString family;
 
@@ -66,7 +66,7 @@ struct PageStyle {
     const ScopeStyle& of(TextScope scope) const { return scopes[std::size_t(scope)]; }
     int columns(const QSizeF& content) const;
     QSizeF columnSize(const QSizeF& content) const;
-    // From there on a page has two.
+    // From this width on a page has two columns.
     double widestColumn() const { return m_autoColumn ? m_autoColumnWidth : std::numeric_limits<double>::infinity(); }
     QMarginsF paddingIn(const QSizeF& page) const;
 
@@ -83,7 +83,7 @@ namespace ReaderThemeExt {
 
 TextStyle getTextStyle(const ReaderTheme& theme, const QString& section, bool dark);
 TextAlign getTextAlign(const ReaderTheme& theme, const QString& section);
-// So many characters of the section wide.
+// The width of so many characters of the section.
 double getLeadingWidth(const ReaderTheme& theme, const QString& section, double characters);
 
 }

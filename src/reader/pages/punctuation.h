@@ -31,7 +31,7 @@ public:
     struct Gap {
         // Behind this unit.
         int index;
-        // What isn't needed there.
+        // How much of the mark's blank isn't needed there.
         double surplus;
         // What a full line may take away besides.
         double spare;
@@ -47,7 +47,7 @@ public:
     static bool isClosing(const QString& text, qsizetype index);
     // In Chinese text, no line may end before this unit.
     static bool isBound(const QString& text, qsizetype index);
-    // So many units from there on are Chinese characters and marks of the same width.
+    // How many units from there on are Chinese characters and marks of the same width.
     int wideRun(const QString& text, qsizetype start) const;
 
 private:

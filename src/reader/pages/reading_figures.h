@@ -11,7 +11,7 @@ namespace reader {
 class ReadingFigures : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    // Gathers the figures.
+    // A new name gathers the figures.
     Q_PROPERTY(QString bookName MEMBER m_bookName WRITE setBookName NOTIFY changed)
     Q_PROPERTY(int days READ days NOTIFY changed)
     // In whole minutes.

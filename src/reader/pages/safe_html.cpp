@@ -240,7 +240,7 @@ private:
         return tag == u"br" || tag == u"hr" ? tag : shownAs(tag);
     }
 
-    // Only those of the web, as whole addresses.
+    // Gives only addresses of the web, as whole ones.
     QString addressIn(const HtmlNode& element, const QString& attribute) const
     {
         const QString link = element.attribute(attribute);
@@ -267,12 +267,12 @@ private:
     QString m_text;
     bool m_isBehindBlock = false;
     bool m_isLine = false;
-    // Of the paragraph.
+    // The length of the paragraph.
     qsizetype m_length = 0;
     int m_nested = 0;
     int m_pictures = 0;
     int m_items = 0;
-    // Those around the place, and whether the outermost one is shown as one.
+    // How many tables lie around the place, and whether the outermost one is shown as one.
     int m_tables = 0;
     bool m_isGrid = false;
 };

@@ -7,7 +7,7 @@ import Reader.Ui
 Item {
     id: panel
 
-    // At the end of the title's line.
+    // Buttons at the end of the title's line.
     property alias actions: actionRow.data
     default property Component content
     required property Reader3rdLogic logic
@@ -38,7 +38,7 @@ Item {
 
             onClicked: panel.logic.panel.back()
         }
-        // In the middle while there is room.
+        // The title stands in the middle while there is room.
         Item {
             id: titleHolder
 

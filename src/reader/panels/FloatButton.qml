@@ -11,7 +11,7 @@ PressArea {
     readonly property real fullWidth: symbol === "" ? 40 : Math.ceil(measure.advanceWidth) + 42
     // A ring around the symbol turns, and another fills, while this isn't negative.
     property real progress: -1
-    // Beside the symbol.
+    // The text beside the symbol.
     property string shortText: text
     property string symbol
     property bool withText: true

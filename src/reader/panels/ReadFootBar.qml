@@ -14,8 +14,8 @@ Column {
     }
 
     Item {
-        // Of two that change places the higher one. Bound to the height itself, newer Qts ask once more while the item goes, when
-        // it has no children any more.
+        // The height of the higher one of two bars that change places. Bound to the height itself, newer Qts ask once more while
+        // the item goes, when it has no children any more.
         readonly property real highest: Math.max(...Array.from(children, slot => slot.visible ? slot.height : 0))
 
         height: highest

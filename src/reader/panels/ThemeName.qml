@@ -8,7 +8,7 @@ Item {
 
     property bool editing: false
     required property ThemeEditor editor
-    // Gets the keyboard back.
+    // The item that gets the keyboard back.
     property Item userBefore: null
 
     function begin() {

@@ -46,7 +46,7 @@ Task<> take(Bookmark bookmark)
 PageTask<> Bookmark3rdLogic::load()
 {
     const BookPtr book = m_reader.book();
-    // Their words may have been converted, and the pages not, or the other way round.
+    // The bookmarks' words may have been converted, and the pages not, or the other way round.
     co_await SimpleOpenCC::init();
     book->bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
     show();
@@ -135,14 +135,14 @@ void Bookmark3rdLogic::toggle()
     bookmark.chapterName = m_reader.content.curChapter()->title;
     if (page)
         bookmark.content = wordsOf(*page);
-    // One of another layout may have this number.
+    // A bookmark of another layout may have this number.
     while (book->bookmarks.contains(bookmark))
         ++bookmark.chapterPos;
     book->bookmarks.append(bookmark);
     write(add(bookmark), u"read_addBookmark"_qs);
 }
 
-// It shows at once; another press finds it so. What couldn't be written is put back by the list that is loaded.
+// The change shows at once; another press finds it so. What couldn't be written is put back by the list that is loaded.
 void Bookmark3rdLogic::write(Task<> task, const QString& action)
 {
     show();

@@ -20,7 +20,7 @@ public:
     explicit Bookmark3rdLogic(Reader3rdLogic& reader) : PlaceList(reader) { }
 
     RecordModel* list() override { return &m_list; }
-    // From the library, whenever its bookmarks have changed.
+    // Loads the bookmarks from the library, whenever they have changed there.
     void reload() { m_load.now(); }
     PageTask<> load();
     // Tells the reader whether one lies on the page in view.

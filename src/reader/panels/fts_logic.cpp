@@ -74,7 +74,7 @@ PageTask<> FtsLogic::load()
     const QString query = keyword();
     QList<FtsResult> results;
     if (!query.isEmpty()) {
-        // One after another: one that is outdated when its turn comes never runs, and holds up no chapter's text.
+        // One search after another: one that is outdated when its turn comes never runs, and holds up no chapter's text.
         const std::shared_ptr<void> turn = co_await m_queries.turn();
         results = co_await find(m_reader.book(), query);
     }

@@ -20,10 +20,10 @@ public:
     explicit FtsLogic(Reader3rdLogic& reader);
 
     RecordModel* list() override { return &m_list; }
-    // Without waiting for more to be typed.
+    // Searches without waiting for more to be typed.
     void searchFor(const QString& text);
     Q_INVOKABLE void toFts(const QString& chapter);
-    // Of the first place where the words stand that found the hit.
+    // The page of the first place where the words stand that found the hit.
     qint64 pageOf(const FtsResult& hit, const QString& query, Chapter& chapter, const ReaderPages& pages) const;
 
 protected:
@@ -34,7 +34,7 @@ private:
     PageTask<> load();
 
     QList<FtsResult> m_results;
-    // What found them.
+    // The words that found the hits.
     QString m_query;
     RecordList<FtsResult, &FtsResult::url> m_list {
         {"chapter", &FtsResult::url}, {"heading", &FtsResult::showTitle}, {"excerpt", &FtsResult::excerpt}};

@@ -10,7 +10,7 @@ class PlaceList : public ReaderPart {
     Q_OBJECT
     Q_PROPERTY(reader::RecordModel* list READ list CONSTANT)
     Q_PROPERTY(QString keyword READ keyword WRITE setKeyword NOTIFY changed)
-    // In the order of the book, not reversed.
+    // The list is in the order of the book, not reversed.
     Q_PROPERTY(bool positive READ isPositive NOTIFY changed)
 
 public:
@@ -28,7 +28,7 @@ signals:
 protected:
     // Fills the list.
     virtual void show() = 0;
-    // Another one was entered.
+    // Another keyword was entered.
     virtual void search() { show(); }
 
     template <typename R> QList<R> inOrder(QList<R> places) const

@@ -18,7 +18,7 @@ struct Row {
     // "menu": between the menu's bars, above their buttons. "bottom", "left": slides in from there. "over": fades in over
     // everything.
     const char* way;
-    // Its view stays made while it is hidden; others begin anew each time.
+    // The panel's view stays made while it is hidden; others begin anew each time.
     bool isKept = false;
 };
 
@@ -109,7 +109,7 @@ void Read3rdPanel::showSide(Tab tab)
 
 void Read3rdPanel::editTheme()
 {
-    // Shown again, it would close.
+    // Shown again, the panel would close.
     if (m_panel != ThemeEdit)
         show(ThemeEdit);
 }

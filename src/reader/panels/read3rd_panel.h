@@ -19,11 +19,11 @@ class Read3rdPanel : public QObject {
     QML_NAMED_ELEMENT(ReadPanel)
     QML_UNCREATABLE("")
     Q_PROPERTY(int shown READ shownIndex NOTIFY changed)
-    // How it comes in, by the table; empty while nothing is shown.
+    // How the panel comes in, by the table; empty while nothing is shown.
     Q_PROPERTY(QString way READ way NOTIFY changed)
     // The rows as PanelSlot takes them.
     Q_PROPERTY(QVariantList table READ table CONSTANT)
-    // Of the side panel.
+    // The open tab of the side panel.
     Q_PROPERTY(int tab MEMBER m_tab NOTIFY tabChanged)
 
 public:
@@ -75,10 +75,10 @@ public:
 
     // Pauses and goes on.
     void toggleAutoReading();
-    // In words.
+    // The speed in words.
     Q_INVOKABLE static QString speedText(int speed);
     Q_INVOKABLE void changeFlipAutoMode(const QString& mode);
-    // As the preferences have it.
+    // Makes the pages turn by themselves as the preferences have it.
     void applyAutoReading();
 
 signals:
@@ -93,7 +93,7 @@ private:
     Panel m_panel = None;
     QList<Panel> m_history {None};
     int m_tab = Contents;
-    // Paused included.
+    // Whether the pages turn by themselves, also while that is paused.
     bool m_isAuto = false;
 };
 

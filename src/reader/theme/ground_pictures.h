@@ -16,7 +16,7 @@ class GroundPictures : public QObject {
 public:
     static GroundPictures& shared();
 
-    // In device pixels. Null until it is there: `loaded` tells. A file that is no picture stays null.
+    // The picture in device pixels. Null until it is there: `loaded` tells. A file that is no picture stays null.
     QImage picture(const QString& file, const QSize& size);
 
 signals:
@@ -26,7 +26,7 @@ private:
     struct Picture {
         QString file;
         QSize size;
-        // Another picture may come in under the same name.
+        // When the file was written: another picture may come in under the same name.
         QDateTime time;
         QImage image;
 

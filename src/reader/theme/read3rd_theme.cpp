@@ -276,7 +276,7 @@ void Read3rdTheme::changeTheme(const QString& id)
 {
     if (PrefsReadControl::reader3rd())
         return withTheme(id, &Read3rdTheme::changeTheme);
-    // The reader follows its preferences.
+    // The basic reader follows its preferences.
     PrefsReadTheme::readColorTuple.set(ColorPairTuple::values().value(id.toInt()));
 }
 
@@ -420,7 +420,7 @@ PageTask<> Read3rdTheme::checkReader3rd()
 Task<> Read3rdTheme::shareTheme(ReaderThemePtr theme)
 {
     auto busy = Screen::shared().busy();
-    // Its name is all that tells it apart where it comes in.
+    // A theme's name is all that tells it apart where it comes in.
     const ReaderThemePtr copy = ReaderThemeExt::copy(*theme);
     const QString id = u"theme-"_qs + DateTimeExt::toSerialString(QDateTime::currentDateTime());
     copy->map["id"] = id;

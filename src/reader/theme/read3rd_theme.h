@@ -18,14 +18,15 @@ class Read3rdTheme : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    // Of the bars and panels: grown from the page's colour.
+    // The colours of the bars and panels: grown from the page's colour.
     Q_PROPERTY(reader::ThemeData data READ data NOTIFY changed)
-    // Of what lies on the paper itself: in the colour of the text, the only one known to be seen on it and its picture.
+    // The colours of what lies on the paper itself: made of that of the text, the only one known to be seen on it and its
+    // picture.
     Q_PROPERTY(reader::ThemeData paperData READ paperData NOTIFY changed)
     Q_PROPERTY(bool dark READ isDark NOTIFY changed)
     Q_PROPERTY(QColor backColor READ backColor NOTIFY changed)
-    // As lists show them, with `id`, `name`, `pinned`, `preset`, `chosen`, and how a tile looks: `color`, `backgroundColor`,
-    // `picture` (a file) and `font`, each perhaps empty. The basic reader's are pairs of colours.
+    // The themes as lists show them, with `id`, `name`, `pinned`, `preset`, `chosen`, and how a tile looks: `color`,
+    // `backgroundColor`, `picture` (a file) and `font`, each perhaps empty. The basic reader's are pairs of colours.
     Q_PROPERTY(QVariantList tiles READ tiles NOTIFY listChanged)
     // The open book has a theme of its own.
     Q_PROPERTY(bool exclusive READ isExclusive NOTIFY listChanged)
@@ -35,13 +36,13 @@ public:
     // What it waits for ends with the screen.
     bool hasEnded() const { return m_screen.hasEnded(); }
 
-    // With the themes that were read for the page before.
+    // Goes on with the themes that were read for the page before.
     void goOnFrom(const Read3rdTheme& former);
     // Reads the files, and applies what is in force.
     PageTask<> loadThemes();
-    // Those of the program first, then the user's.
+    // The program's themes first, then the user's.
     const QList<ReaderThemePtr>& themes() const { return m_themes; }
-    // The one that the pages are drawn with; one without an id until the first was applied.
+    // The theme that the pages are drawn with; one without an id until the first was applied.
     const ReaderThemePtr& current() const { return m_theme; }
     bool isReady() const { return m_isReady; }
     bool isDark() const { return m_isDark; }
@@ -49,7 +50,7 @@ public:
     const ThemeData& data() const { return m_data; }
     ThemeData paperData() const;
     QColor textColor() const;
-    // Of a turning page.
+    // The back of a turning page.
     QColor backColor() const { return m_backColor; }
     // The page's colour when the text names none.
     QColor colorOf(const QString& css) const;
@@ -92,7 +93,7 @@ public:
     void saveTheme(ReaderThemePtr theme);
     // At the end: writes at once what waits to be written.
     void saveAll();
-    // Until then, pages show their text as it will be set.
+    // Whether the pages have yet to be laid out anew. Until then they show their text as it will be set.
     bool isRepaginateDue() const { return m_repaginateDue; }
     // Whether the pages have to be laid out anew when the panels are closed.
     bool takeRepaginateDue() { return std::exchange(m_repaginateDue, false); }

@@ -53,7 +53,7 @@ void setFontSize(ReaderTheme& theme, const Json& size)
         theme.setAttribute(QString::fromLatin1(section), QStringLiteral("fontSize"), size);
 }
 
-// From the size that is drawn, whatever the file says. A whole number stays one.
+// Adds to the size that is drawn, whatever the file says. A whole number stays one.
 Json sum(const Json& size, int step)
 {
     const double sum = std::clamp(size.get<double>(), 1.0, kLargestFont) + step;

@@ -59,7 +59,7 @@ ReaderThemePtr factory(const QString& id, const QString& name);
 // "default", "white", "eye" and "night".
 const QStringList& presets();
 ReaderThemePtr preset(const QString& id);
-// From the preferences of the basic reader.
+// The theme that the preferences of the basic reader make.
 ReaderThemePtr basic();
 
 ReaderThemePtr copy(const ReaderTheme& theme);

@@ -92,7 +92,7 @@ Json toJson(const QVariant& value)
     }
 }
 
-// Nothing would be filled in again when the theme is read: there the empty text stands for it.
+// An attribute that is missing would be filled in again when the theme is read: there the empty text stands for none.
 Json cleared(const QString& section, const QString& key)
 {
     static const QSet<QString> filled {
@@ -246,7 +246,7 @@ PageTask<> ThemeEditor::chooseFont(QString font)
     const QString section = m_section;
     const ReaderThemePtr theme = m_reader.theme.current();
     const bool isCleared = !isBasic && value() == font;
-    // The pages take it only once Qt knows it.
+    // The pages take the font only once Qt knows it.
     if (!isCleared && !ReadFont::isPreset(font)) {
         try {
             co_await fontLoaderFor(font).load();
@@ -257,7 +257,7 @@ PageTask<> ThemeEditor::chooseFont(QString font)
     if (isBasic)
         PrefsReadLayoutOld::fontName.set(font);
     else if (m_reader.theme.themes().contains(theme))
-        // Another one may be drawn by now, and this one deleted.
+        // Another theme may be drawn by now, and this one deleted.
         set(theme, section, u"fontFamily"_qs, isCleared ? QVariant() : font);
 }
 

@@ -53,11 +53,11 @@ public:
     // sections differ in, else the rest.
     Q_INVOKABLE static QVariantList rows(const QString& section, bool look);
 
-    // Nothing clears the attribute. Colours come as colours.
+    // Without a value the attribute is cleared. Colours come as colours.
     Q_INVOKABLE void set(const QString& section, const QString& key, const QVariant& value);
     // Opens the panel for an attribute with a colour, a font or a picture.
     Q_INVOKABLE void edit(const QString& section, const QString& key);
-    // For these panels. What is chosen already is cleared.
+    // Called by these panels. Choosing what is chosen already clears it.
     Q_INVOKABLE void choose(const QString& file);
     Q_INVOKABLE void chooseColor(const QVariant& color);
 

@@ -98,7 +98,7 @@ Task<QList<ReaderThemePtr>> ThemeFiles::read()
 
 void ThemeFiles::save(const ReaderThemePtr& theme)
 {
-    // It grows from the preferences.
+    // The basic reader's theme grows from the preferences.
     if (theme->id().startsWith(u"basic"))
         return;
     m_waiting[theme->id()] = theme;

@@ -20,7 +20,7 @@ public:
     void save(const ReaderThemePtr& theme);
     // Writes at once what waits; ends when it is there.
     Task<> flush();
-    // Each file that holds the theme.
+    // Deletes each file that holds the theme.
     Task<> remove(QString id);
 
 private:

@@ -53,7 +53,7 @@ Task<> askAndRemove(WebDavItem account)
 {
     if (!co_await askToDelete(account.name.isEmpty() ? account.url : account.name))
         co_return;
-    // Nobody could end it afterwards.
+    // Nobody could end the transfer afterwards.
     NetSynchro::of(account)->cancel();
     co_await Dbm::webdavItem().remove(account.id);
 }
@@ -152,7 +152,7 @@ void BackupLogic::showActions(qint64 id)
         start(askForDisk(disk), QStringLiteral("a net disk"));
 }
 
-// Each has its own: what one answers late would stand in the dialog of another.
+// Each disk has a choice of its own: what one answers late would stand in the dialog of another.
 DocChoice& BackupLogic::choiceOf(NetSynchro& disk)
 {
     DocChoice*& choice = m_disks[&disk];

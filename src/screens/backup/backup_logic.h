@@ -29,7 +29,7 @@ public:
     Q_INVOKABLE void restore();
     Q_INVOKABLE void backupForReinstall();
 
-    // Of an account; without an id a new one.
+    // Opens the form of an account; without an id that of a new one.
     Q_INVOKABLE void edit(qint64 id = -2);
     Q_INVOKABLE void remove(qint64 id);
     // What one can do with its disk: send, fetch, or cancel what runs.

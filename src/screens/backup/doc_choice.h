@@ -11,10 +11,10 @@ class DocChoice : public QObject {
     Q_PROPERTY(reader::RecordModel* items READ model CONSTANT)
     // Whether data that nobody needs is removed first.
     Q_PROPERTY(bool clean MEMBER m_clean NOTIFY changed)
-    // What that would delete.
+    // What cleaning would delete.
     Q_PROPERTY(QString cleanNote MEMBER m_cleanNote NOTIFY changed)
     Q_PROPERTY(bool all READ isAll WRITE setAll NOTIFY changed)
-    // Of what is ticked, in bytes as people read them.
+    // The sizes of what is ticked, in bytes as people read them.
     Q_PROPERTY(QString localSize READ localSize NOTIFY changed)
     Q_PROPERTY(QString remoteSize READ remoteSize NOTIFY changed)
     // Why nobody knows what is on the net disk.
@@ -24,11 +24,11 @@ public:
     explicit DocChoice(const QList<DocItem>& items = {}, QObject* parent = nullptr);
 
     const QList<DocItem>& items() const { return m_items.records(); }
-    // For a dialog that opens; the ticks are those of the items.
+    // Begins anew for a dialog that opens; the ticks are those of the items.
     void begin(QList<DocItem> items);
     void begin() { begin(items()); }
     void setLocalFiles(const QList<LibraryFile>& files);
-    // None while they are being listed, or when that fails for a reason.
+    // What lies on the net disk; none while that is being listed, or when that fails for a reason.
     void setRemoteFiles(const std::optional<QList<LibraryFile>>& files, const QString& problem = {});
 
     Q_INVOKABLE void tick(const QString& path, bool checked);
@@ -36,7 +36,7 @@ public:
     RecordModel* model() { return &m_items; }
     bool isAll() const { return m_all; }
     void setAll(bool all);
-    // Only what the user could read of goes.
+    // Whether to clean: only what the user could read of goes.
     bool cleans() const { return m_clean && !m_cleanNote.isEmpty(); }
     bool isAny() const { return !DocItem::checkedPaths(items()).isEmpty(); }
     QString localSize() const { return sum(&DocItem::localSize); }

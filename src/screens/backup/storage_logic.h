@@ -19,14 +19,14 @@ class StorageLogic : public Logic {
     Q_PROPERTY(QString data READ data NOTIFY changed)
     Q_PROPERTY(QString content READ content NOTIFY changed)
     Q_PROPERTY(QString other READ other NOTIFY changed)
-    // Of libraries that were set aside as damaged; empty without one.
+    // The size of libraries that were set aside as damaged; empty without one.
     Q_PROPERTY(QString damaged READ damaged NOTIFY changed)
 
 public:
     struct Sizes {
         qint64 library = 0;
         qint64 cache = 0;
-        // Without what is unused in them.
+        // The two databases without what is unused in them.
         qint64 data = 0;
         qint64 content = 0;
         qint64 unused = 0;

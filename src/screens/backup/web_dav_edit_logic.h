@@ -9,7 +9,7 @@
 
 namespace reader {
 
-// As the form shows it.
+// An account as the form shows it.
 struct EditedAccount : WebDavItem {
     Q_GADGET
     QML_ANONYMOUS
@@ -28,7 +28,7 @@ class WebDavEditLogic : public reader::FormLogic {
     Q_PROPERTY(bool testing READ isTesting NOTIFY changed)
 
 public:
-    // Without an id a new one.
+    // Opens the form of the account, which is a new one without an id.
     static void open(const WebDavItem& account);
     explicit WebDavEditLogic(const WebDavItem& account) : m_account {account} { }
     ~WebDavEditLogic() override { m_test.cancel(); }

@@ -9,7 +9,7 @@ PressArea {
     required property string image
     required property var imageHeaders
     required property string key
-    // Of what it says; 0 shows all of it, and of the title.
+    // How many lines of its text the article shows; 0 shows all of it, and of the title.
     property int lines: 1
     // An RssArticleLogic.
     required property RssArticleLogic logic

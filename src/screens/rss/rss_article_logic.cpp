@@ -28,7 +28,7 @@ QString plainText(const QString& html)
     return unescapeHtml(text).simplified().left(longestText);
 }
 
-// Of the articles that aren't known yet: sites that have no more pages send an old one again.
+// What the list shows of the articles that aren't known yet: sites that have no more pages send an old one again.
 QList<ArticleFace> facesOf(
     const QList<RssArticlePtr>& articles, QSet<QString>& known, const SourceHosts& hosts, const TextMap& headers)
 {
@@ -49,7 +49,7 @@ QList<ArticleFace> facesOf(
     return faces;
 }
 
-// Others lead to one page only: that says where the next one is.
+// Whether the address counts pages. Others lead to one page only: that says where the next one is.
 bool countsPages(const QString& address)
 {
     return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive);
@@ -84,8 +84,8 @@ std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& 
     constexpr qsizetype longest = 2'000'000;
     if (text.isEmpty() || text.size() > longest)
         return std::nullopt;
-    // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user, and so
-    // would its forms at the first click.
+    // The text counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user,
+    // and so would its forms at the first click.
     const QString frames = framesOf(text, address);
     const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
         + u"<meta http-equiv=\"Content-Security-Policy\" content=\"form-action 'none'; connect-src 'none'; frame-src"_qs + frames
@@ -111,7 +111,7 @@ PageTask<bool> RssArticleLogic::load(int page)
 {
     const bool counts = countsPages(m_category.second);
     const bool follows = page > 1 && !counts && !m_next.isEmpty() && m_next != m_category.second;
-    // It would be the first page again.
+    // The next page would be the first one again.
     if (page > 1 && !counts && !follows)
         co_return false;
     const QString address = follows ? m_next : m_category.second;
@@ -157,13 +157,13 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
         try {
             article->content = co_await RssSourceAnalyze::getContent(article, m_source->ruleContent, m_source);
         } catch (...) {
-            // Its address may still show it.
+            // The article's address may still show it.
             qWarning().noquote() << "reading an article:" << currentErrorText();
         }
     }
     QString text = article->content;
     if (article->link.isEmpty()) {
-        // No other page shows it: its beginning is better than nothing, and a browser takes no more.
+        // No other page shows the article: its beginning is better than nothing, and a browser takes no more.
         constexpr qsizetype longest = 200'000;
         text = (text.isEmpty() ? article->description : text).left(longest);
     }

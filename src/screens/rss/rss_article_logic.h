@@ -17,7 +17,7 @@ struct ArticleFace {
     // Link and title: feeds have articles without a link.
     QString key;
     QString title;
-    // What it says, or when it appeared.
+    // What the article says, or when it appeared.
     QString summary;
     QString image;
     QVariantMap imageHeaders;

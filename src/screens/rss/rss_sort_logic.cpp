@@ -12,7 +12,7 @@ void RssSortLogic::onInit()
     else
         qWarning() << "a feed's page was opened without a feed";
     m_source->cancelToken = CancelToken();
-    // Links start from it.
+    // Links start from the feed's address.
     m_source->sourceUrl = SourceExt::feedAddress(m_source->sourceUrl);
 }
 

@@ -62,9 +62,9 @@ Task<> openFeed(RssSourcePtr source)
     SourceHosts::open(*source);
     if (source->singleUrl) {
         auto busy = Screen::shared().busy();
-        // Scripts may compute it.
+        // Scripts may compute the address.
         const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
-        // As a page it would be nothing but its code.
+        // Shown as a page, a feed would be nothing but its code.
         const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
         const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(source->copyWith(), address);
         busy.reset();

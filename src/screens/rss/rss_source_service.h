@@ -21,9 +21,9 @@ class RssSourceService : public QObject {
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // What can be done with the whole list.
     Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
-    // Those of the list that are switched on.
+    // The feeds of the list that are switched on.
     Q_PROPERTY(reader::RecordModel* enabled READ enabled CONSTANT)
-    // Of all feeds; the empty text stands for those without one.
+    // The groups of all feeds; the empty text stands for feeds without one.
     Q_PROPERTY(QStringList groups READ groups NOTIFY groupsChanged)
 
 public:
@@ -37,7 +37,7 @@ public:
     const QStringList& groups() const { return m_groups; }
     Actions menu();
 
-    // Their page has opened or closed: all but the keyword begins anew. Without it there are no messages.
+    // The page of the feeds has opened or closed: all but the keyword begins anew. Without the page there are no messages.
     void setShown(bool shown);
 
     Q_INVOKABLE void toggle(const QString& url, bool enabled);
@@ -67,7 +67,7 @@ private:
     QStringList m_groups;
     Reload m_reload {this, &RssSourceService::load, QStringLiteral("loading the feeds")};
     SourceScope m_scope;
-    // What the list shows.
+    // The query whose feeds the list shows.
     SourceScope::Query m_loaded;
     Subscription m_changes;
     ListEditor m_editor {m_list, [this] { return bulkActions(); }};

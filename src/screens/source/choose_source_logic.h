@@ -15,7 +15,7 @@ namespace reader {
 class ChooseSourceLogic : public Logic {
     Q_OBJECT
     QML_ELEMENT
-    // The selected ones are chosen.
+    // The sources that are selected in the editor are the chosen ones.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(reader::CommonGroupLogic* groups READ groups CONSTANT)

@@ -17,7 +17,7 @@ namespace {
 
 QString hostOf(const SourceFace& source) { return UriExt::parseX(source.url).host(); }
 
-// Those of one website, in the order of their hosts.
+// The sources of each website together, in the order of their hosts.
 QList<QList<SourceFace>> duplicates(const QList<SourceFace>& sources)
 {
     QMap<QString, QList<SourceFace>> byHost;
@@ -91,7 +91,7 @@ void MergeSourceLogic::keepBest(const std::function<qint64(const SourceFace&)>& 
 {
     QStringList kept;
     for (const Sources& group : std::as_const(m_groups)) {
-        // Without a host they are different sites.
+        // Sources without a host are different sites.
         if (hostOf(group.first()).isEmpty())
             std::ranges::transform(group, std::back_inserter(kept), &SourceFace::url);
         else

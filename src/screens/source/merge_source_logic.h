@@ -13,17 +13,17 @@ namespace reader {
 class MergeSourceLogic : public Logic {
     Q_OBJECT
     QML_ELEMENT
-    // The selected ones stay.
+    // The sources that are selected in the editor stay.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
-    // How many of them stand side by side.
+    // How many sources stand side by side.
     Q_PROPERTY(int columns MEMBER m_columns NOTIFY loaded)
     // The sources of one website stand together in the list. A line has the `first` row that it shows, and their `count`; a
     // website's first line has its `host`, too.
     Q_PROPERTY(QVariantList lines READ lines NOTIFY loaded)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
-    // How many there are, stay and go.
+    // How many sources there are, stay and go.
     Q_PROPERTY(QString statistic READ statistic NOTIFY changed)
-    // Quick ways to choose.
+    // Quick ways to choose the sources.
     Q_PROPERTY(QList<reader::Action> rules READ rules CONSTANT)
 
 public:
@@ -47,7 +47,7 @@ protected:
 
 private:
     using Sources = QList<SourceFace>;
-    // In each group; of equal ones the first stays.
+    // Keeps the best source of each group; of equal ones the first stays.
     void keepBest(const std::function<qint64(const SourceFace&)>& rank);
     void keepEnabled();
     PageTask<> load();

@@ -175,7 +175,7 @@ void SourceCheck::begin(const Choice& choice)
 
 void SourceCheck::end()
 {
-    // It may be what calls.
+    // The run may be what calls.
     m_run.release()->deleteLater();
     m_state.reset();
     emit changed();
@@ -228,7 +228,7 @@ Task<bool> SourceCheck::check(QPointer<SourceCheck> self, std::shared_ptr<State>
     } catch (...) {
         if (!cancel.isCancelled()) {
             qWarning().noquote() << "detectSource error" << currentErrorText();
-            // Its rules can't be read at all.
+            // The source's rules can't be read at all.
             if (source->weight == 0)
                 source->weight = -4;
         }
@@ -264,7 +264,7 @@ Task<> SourceCheck::review()
         co_return;
     const QPointer self(this);
     QStringList urls = co_await Dbm::bookSource().getOutdated(state->checked.values());
-    // Some may have ended.
+    // Some checks may have ended meanwhile.
     urls.removeIf([&](const QString& url) { return !state->checked.contains(url); });
     if (self && state == m_state)
         withdraw(urls);

@@ -35,7 +35,7 @@ class SourceCheck : public QObject {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
-    // Also while it is paused.
+    // A run is under way, or paused.
     Q_PROPERTY(bool open READ isOpen NOTIFY changed)
     Q_PROPERTY(QString description READ description NOTIFY changed)
 
@@ -48,10 +48,10 @@ public:
     SourceStatistic statistic() const;
     QString description() const { return statistic().progressDescription(); }
 
-    // They join the run under way, which then goes on if it was paused. Unless it runs, the user is asked what becomes of those
-    // of them that fail.
+    // The sources join the run under way, which then goes on if it was paused. Unless it runs, the user is asked what becomes of
+    // those of them that fail.
     Task<> add(QStringList urls);
-    // Those of them that the run under way has nothing to do with yet.
+    // Those of the sources that the run under way has nothing to do with yet.
     QStringList untested(const QStringList& urls) const;
     void pause();
     void terminate();
@@ -67,10 +67,10 @@ private:
         bool deletesFailed = false;
         bool disablesSlow = false;
     };
-    // Of one run.
+    // The state of one run.
     struct State {
         Choice choice;
-        // By source: what joins a paused run gets one of its own.
+        // The choices by source: what joins a paused run gets one of its own.
         QHash<QString, Choice> choices;
         SourceStatistic statistic;
         // The sources under check, as they were read.

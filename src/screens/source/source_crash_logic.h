@@ -10,7 +10,7 @@
 
 namespace reader {
 
-// Until it is closed. Nothing for no sources.
+// Ends when the dialog is closed. Shows nothing for no sources.
 Task<> showSourceCrashDialog(QList<SourceFace> sources);
 
 class SourceCrashLogic : public Logic {

@@ -18,7 +18,7 @@ class SourceDebugLogic : public Logic {
     Q_PROPERTY(QString name READ name CONSTANT)
     Q_PROPERTY(QString url READ url CONSTANT)
     Q_PROPERTY(bool debugging READ isDebugging NOTIFY changed)
-    // It has categories.
+    // The source has categories.
     Q_PROPERTY(bool discovers READ discovers NOTIFY changed)
 
 public:

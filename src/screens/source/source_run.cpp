@@ -48,7 +48,7 @@ QStringList SourceRun::add(const QStringList& urls)
         m_open.insert(url, std::nullopt);
         m_queue.submit([=, this] { return work(url); });
     }
-    // It rests when all others have left their places.
+    // The queue rests when all others have left their places.
     if (!m_isPaused)
         m_queue.start();
     emit changed();
@@ -82,7 +82,7 @@ void SourceRun::withdraw(const QSet<QString>& urls)
 
 Task<> SourceRun::work(QString url)
 {
-    // It may have been withdrawn, and have come again.
+    // The source may have been withdrawn, and have come again.
     const auto open = m_open.find(url);
     if (open == m_open.end() || *open)
         co_return;
@@ -94,7 +94,7 @@ Task<> SourceRun::work(QString url)
     bool counts = false;
     try {
         const auto result = share(withTimeout(m_job(url, cancel), longest));
-        // One that doesn't heed it gives its place back, too.
+        // A job that doesn't heed the token gives its place back, too.
         const Subscription end = cancel.onCancel([result] { result.resolve(false); });
         counts = co_await result;
     } catch (...) {

@@ -26,13 +26,13 @@ public:
     QStringList add(const QStringList& urls);
     QStringList newOf(QStringList urls) const;
     bool hasDone(const QString& url) const { return m_finished.contains(url); }
-    // What runs goes on.
+    // Jobs that run already go on.
     void pause();
     void resume();
     bool isPaused() const { return m_isPaused; }
     // Cancels what runs and drops what waits. Nothing is told any more.
     void stop();
-    // They count no more, and what runs for them is cancelled.
+    // The sources count no more, and what runs for them is cancelled.
     void withdraw(const QSet<QString>& urls);
 
     int total() const { return m_done + int(m_open.size()); }
@@ -48,7 +48,7 @@ private:
     Task<> work(QString url);
 
     Job m_job;
-    // Those that wait or run; these have a token.
+    // The sources whose jobs wait or run; the latter have a token.
     QHash<QString, std::optional<CancelToken>> m_open;
     QSet<QString> m_finished;
     int m_done = 0;

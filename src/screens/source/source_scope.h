@@ -16,7 +16,7 @@ class SourceScope : public QObject {
     Q_PROPERTY(reader::ListFilter* filter READ filter CONSTANT)
     // Part of a name, an address or a group.
     Q_PROPERTY(QString keyword READ keyword NOTIFY changed)
-    // None: all. The empty text stands for those without one.
+    // The chosen groups; none: all. The empty text stands for sources without one.
     Q_PROPERTY(QStringList groups READ groups NOTIFY changed)
 
 public:
@@ -38,9 +38,10 @@ public:
     const QStringList& groups() const { return m_groups; }
     Q_INVOKABLE void search(const QString& text);
     Q_INVOKABLE void setGroups(const QStringList& groups);
-    // Of these there are. One whose last source has moved or gone would hide all others. True when that loads the list anew.
+    // Only these groups are there. A chosen one whose last source has moved or gone would hide all others. True when that loads
+    // the list anew.
     bool dropGroupsBut(const QStringList& known);
-    // Lets the user choose them.
+    // Lets the user choose the groups.
     Task<> chooseGroups();
 
 signals:

@@ -86,7 +86,7 @@ Json toJson(const QList<BookSourceFields>& sources)
 
 SourceService& SourceService::shared()
 {
-    // Its jobs end with the process.
+    // The service's jobs end with the process.
     static auto* service = new SourceService;
     return *service;
 }

@@ -38,7 +38,7 @@ public:
     bool isBusy() const { return m_check.isRunning() || m_speedTest.isRunning(); }
     double progress() const { return m_check.isOpen() ? m_check.progress() : m_speedTest.progress(); }
 
-    // Its page has opened or closed. Without it there are no messages, apart from the report of a mass test.
+    // The page of the sources has opened or closed. Without it there are no messages, apart from the report of a mass test.
     void setShown(bool shown);
 
     Q_INVOKABLE void toggle(const QString& url, bool enabled) { m_list.toggle(url, enabled); }

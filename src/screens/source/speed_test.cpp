@@ -41,7 +41,7 @@ void SpeedTest::withdraw(const QStringList& urls)
 
 void SpeedTest::end()
 {
-    // It may be what calls.
+    // The run may be what calls.
     m_run.release()->deleteLater();
     emit changed();
 }

@@ -21,7 +21,7 @@ public:
 
 signals:
     void changed();
-    // By itself.
+    // The test has ended by itself.
     void finished();
 
 private:

@@ -4,6 +4,6 @@ import Reader.Ui
 
 Loader {
     focus: BusyOverlay.shown
-    // By its file: the window comes up without it.
+    // The panel is named by its file: the window comes up without it.
     source: BusyOverlay.shown ? "BusyPanel.qml" : ""
 }

@@ -56,7 +56,7 @@ SheetFrame {
     Gap {
     }
 
-    // With the space around it a double one.
+    // With the space around it this makes a double gap.
     component Gap: Item {
         height: 0.01
     }

@@ -5,7 +5,7 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
-    // Of `label` and `tone`: 0 plain, 1 quiet, 2 dangerous.
+    // Each answer has `label` and `tone`: 0 plain, 1 quiet, 2 dangerous.
     required property var answers
     property bool dismissible: true
     readonly property bool isDangerous: answers.some(answer => answer.tone === 2)

@@ -14,7 +14,7 @@
 
 namespace reader {
 
-// Those of them that are due, each with its record.
+// Those of the dialogs that are due, each with its record.
 Task<QList<DialogOptions>> verifyDialogOptions(QList<DialogOptions> options);
 
 // What keeps a dialog from being shown.
@@ -36,7 +36,7 @@ class AppDialogLogic : public Logic {
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString message MEMBER m_message NOTIFY messageChanged)
     Q_PROPERTY(bool markdown READ isMarkdown CONSTANT)
-    // In place of the message.
+    // What is shown in place of the message.
     Q_PROPERTY(QString image READ image CONSTANT)
     Q_PROPERTY(reader::InAppWebView* page READ page CONSTANT)
     Q_PROPERTY(QVariant advert READ advert CONSTANT)
@@ -46,7 +46,7 @@ class AppDialogLogic : public Logic {
     Q_PROPERTY(QString cancelText READ cancelText NOTIFY ticked)
     Q_PROPERTY(QString skipText READ skipText NOTIFY ticked)
     Q_PROPERTY(QString jumpText READ jumpText CONSTANT)
-    // They may have to wait.
+    // The buttons may have to wait.
     Q_PROPERTY(bool canConfirm READ canConfirm NOTIFY ticked)
     Q_PROPERTY(bool canCancel READ canCancel NOTIFY ticked)
 
@@ -59,7 +59,7 @@ public:
     QString image() const { return m_options.messageType == 3 ? m_options.messageUrl : QString(); }
     // Null for other kinds of message.
     InAppWebView* page() const { return m_page.get(); }
-    // Undefined without one.
+    // The dialog's advert; undefined without one.
     QVariant advert() const { return m_advert ? QVariant::fromValue(m_advert) : QVariant(); }
     Reload* reload() { return &m_reload; }
     QString confirmText() const;
@@ -84,7 +84,7 @@ protected:
 
 private:
     PageTask<> load();
-    // Of a countdown, in seconds.
+    // What is left of a countdown, in seconds.
     qint64 left(qint64 seconds) const { return std::max<qint64>(seconds - m_seconds, 0); }
     QString counted(const QString& text, const char* usual, qint64 seconds) const;
 

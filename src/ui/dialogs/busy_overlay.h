@@ -47,12 +47,12 @@ private:
     friend class Busy;
     friend class BusyPause;
 
-    // One piece of work.
+    // One piece of work that covers the window.
     struct Veil {
         QString message;
         std::optional<CancelToken> cancel;
         double progress = -1;
-        // That lie above it.
+        // How many questions lie above the veil.
         int questions = 0;
     };
     using Veils = QList<std::shared_ptr<Veil>>;
@@ -77,7 +77,7 @@ private:
     std::shared_ptr<BusyOverlay::Veil> m_veil;
 };
 
-// While it lives, what covers the window now doesn't.
+// While this lives, what covers the window now doesn't.
 class BusyPause {
 public:
     BusyPause();

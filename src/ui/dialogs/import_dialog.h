@@ -17,9 +17,9 @@ class ImportDialog : public Logic {
     QML_NAMED_ELEMENT(ImportDialogLogic)
     QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
-    // Of `kinds`, `extensions` and `bold`.
+    // Each row has `kinds`, `extensions` and `bold`.
     Q_PROPERTY(QVariantList rows READ rows CONSTANT)
-    // Of `label`, `text` and `warning`.
+    // Each tip has `label`, `text` and `warning`.
     Q_PROPERTY(QVariantList tips READ tips CONSTANT)
 
 public:

@@ -17,7 +17,7 @@ class Toast : public QObject {
     QML_ELEMENT
     QML_SINGLETON
     Q_MOC_INCLUDE(<QQuickItem>)
-    // Stays while the message fades.
+    // The message stays while it fades.
     Q_PROPERTY(QString message READ message NOTIFY changed)
     Q_PROPERTY(bool shown READ isShown NOTIFY changed)
     // 0 a piece of information, 1 a success, 2 an error.

@@ -50,7 +50,7 @@ PageTask<> VerificationCodeDialog::settle(Task<bool> request, std::function<void
     emit changed();
     if (isAccepted)
         accepted();
-    // Whoever started it prints it.
+    // Whoever started the work prints the error.
     if (error)
         std::rethrow_exception(error);
 }

@@ -23,7 +23,7 @@ bool hasWideMarks(const QString& family)
     return *known.insert(family, metrics.horizontalAdvance(u'’') > metrics.horizontalAdvance(u'n'));
 }
 
-// Of the nearest character that is no mark itself.
+// The script of the nearest character that is no mark itself.
 enum class Script { none, latin, wide };
 template <typename Iterator> Script scriptFrom(Iterator from, Iterator end)
 {

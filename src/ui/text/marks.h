@@ -15,10 +15,10 @@ class Marks : public QObject {
 public:
     // Whether some may have to change.
     Q_INVOKABLE static bool areIn(const QString& text);
-    // In a Text. Its binding stays.
+    // Fits the marks in a Text. Its binding stays.
     Q_INVOKABLE static void fit(QQuickItem* text);
 
-    // If the program's font is one of those.
+    // The text with narrow marks, if those of the program's font are wide.
     static QString fitted(const QString& text);
     static QString narrowed(const QString& text);
 };
