@@ -64,6 +64,7 @@ private slots:
         const QQuickItem* button = ViewWindow::find(beside->parentItem(), "label", Trans::tr("shelf_shiftOut"));
         QVERIFY(button);
         QTest::mouseDClick(&m_screen->window(), Qt::LeftButton, {}, ViewWindow::centre(button));
+        QTRY_VERIFY(!m_reader->property("inShelf").toBool());
         QTest::qWait(300);
         QVERIFY(!m_reader->property("inShelf").toBool());
     }

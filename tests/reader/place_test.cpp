@@ -316,7 +316,7 @@ private slots:
         PrefsReadLayout::flip.set(FlipMode::scroll);
         open(newBook(), {{u"index"_qs, u"0"_qs}});
         const ChapterPtr chapter = m_logic->book()->chapters.first();
-        start(m_logic->action.toChapterAt(0, m_logic->curPage().pageTotal - 2), u"turning"_qs);
+        await(m_logic->action.toChapterAt(0, m_logic->curPage().pageTotal - 2));
         settle();
         QCOMPARE(chapter->isRead, 0);
         m_logic->flip.dragStart({350, 450});

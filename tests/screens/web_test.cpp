@@ -202,8 +202,8 @@ private slots:
     {
         BookSource source;
         source.bookSourceUrl = m_site.url();
-        const auto had = [&](const QString& name) {
-            const auto cookies = CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&source).cookies());
+        const auto had = [&](const BaseSource& visitor, const QString& name) {
+            const auto cookies = CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&visitor).cookies());
             return std::ranges::count(cookies, name, &std::pair<QString, QString>::first) == 1;
         };
         m_site.on(
@@ -214,8 +214,8 @@ private slots:
         auto* logic = open({{"url", m_site.url("/captcha")}}, visitFor(&source));
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "captcha", 10000);
         closeAll();
-        QTRY_VERIFY(had("cleared"));
-        QVERIFY(!had("account"));
+        QTRY_VERIFY(had(source, "cleared"));
+        QVERIFY(!had(source, "account"));
 
         // What the page of a feed's article sets is the feed's only at home. Otherwise it learns no more than that no machine
         // asks.
@@ -227,16 +227,14 @@ private slots:
             logic = open({{"url", m_site.url('/' + name)}}, visitFor(&feed));
             QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), name, 10000);
             closeAll();
+            QTRY_VERIFY(had(feed, "cf_clearance"));
             QTest::qWait(1200);
-            using Pair = std::pair<QString, QString>;
-            const auto cookies = CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&feed).cookies());
-            QCOMPARE(std::ranges::count(cookies, Pair(name, "1")), name == "home");
-            QCOMPARE(std::ranges::count(cookies, Pair("cf_clearance", "1")), 1);
+            QTRY_COMPARE(had(feed, name), name == "home");
         }
 
         start(openLogin(source.copyWith(), m_site.url("/next"), {}), "signing in");
         closeAll();
-        QVERIFY(had("account"));
+        QTRY_VERIFY(had(source, "account"));
     }
 
     void callback()

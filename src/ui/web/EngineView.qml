@@ -9,13 +9,13 @@ WebEngineView {
     // Something of a page has come.
     property bool begun: false
 
-    // What lies on top in some places.
+    // The page's elements that lie on top in some places.
     readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
     required property InAppWebViewLogic page
-    // Of the window, while this view fills the screen.
+    // The window's own, kept while this view fills the screen.
     property int usualVisibility: Window.Windowed
 
-    // The page says that it has no use for it. What the user types isn't lost by it.
+    // The page says that it has no use for Escape. What the user has typed isn't lost by that.
     function endEscape() {
         runJavaScript(`(() => {
             const field = document.activeElement;
@@ -23,12 +23,12 @@ WebEngineView {
             if (hasText)
                 field.blur();
             return !hasText && ${look}.every((element, i) => element === shown[i]);
-        })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.leave());
+        })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
 
     // Some of what Escape closes only shows by its going.
     function offerEscape() {
-        runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.passEscape());
+        runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.input.passEscape());
     }
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
@@ -42,7 +42,7 @@ WebEngineView {
     // Pages count on white.
     backgroundColor: begun ? "white" : Theme.surface
     profile: page.profile
-    // Of pages that name none.
+    // For pages that name no encoding.
     settings.defaultTextEncoding: "UTF-8"
     settings.fullScreenSupportEnabled: true
     settings.javascriptCanOpenWindows: false
@@ -150,11 +150,11 @@ WebEngineView {
     }
     onNewWindowRequested: request => page.openWindow(request.requestedUrl, request.userInitiated)
     onRenderProcessTerminated: page.onProcessGone()
-    onScrollPositionChanged: position => page.onScrollChanged(position.y)
+    onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
     onTitleChanged: page.onUpdateVisitedHistory()
     onUrlChanged: page.onUrlChanged()
 
-    // A beginning is made before the site answers.
+    // The bar shows a beginning before the site answers.
     Binding {
         property: "progress"
         target: view.page

@@ -39,9 +39,9 @@ FocusScope {
         focus: true
         visible: !frame.page.gone
 
-        // The engine hands back what the page has no use for. Others go their way.
+        // The engine hands back an Escape that the page has no use for. Others go their way.
         Keys.onEscapePressed: event => {
-            event.accepted = frame.page.takeEscape();
+            event.accepted = frame.page.input.takeEscape();
             if (event.accepted)
                 item.endEscape();
         }

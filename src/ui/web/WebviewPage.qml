@@ -145,11 +145,11 @@ FocusScope {
             color: Theme.primary
             height: 1
             visible: view.page.progress > 0 && view.page.progress < 1 && !view.logic.callback
-            // Newer releases of Qt ask once more when the bar has gone.
+            // Newer releases of Qt ask for the width once more when the bar has gone.
             width: parent ? parent.width * view.page.progress : 0
         }
     }
-    // Without bars it still has a way out.
+    // Without bars the page still has a way out.
     RoundButton {
         anchors.margins: 12
         anchors.right: parent.right

@@ -17,7 +17,7 @@ namespace reader {
 
 namespace {
 
-// Null until somebody has needed it.
+// Null until somebody has needed the engine.
 BrowserEngine* running = nullptr;
 
 Task<BrowserEngine*> load()
@@ -67,7 +67,7 @@ QNetworkCookie withoutHost(QNetworkCookie cookie)
     return cookie;
 }
 
-// By the addresses that set them.
+// Cookies by the addresses that set them.
 using Cookies = QHash<QString, QList<QNetworkCookie>>;
 
 void add(Cookies& cookies, const QNetworkCookie& cookie) { cookies[addressOf(cookie)].append(withoutHost(forJar(cookie))); }

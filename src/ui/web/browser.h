@@ -1,4 +1,4 @@
-// The browser engine. It is larger than all the rest of the program: the first page that needs it loads it.
+// The browser engine, larger than all the rest of the program: the first page that needs the engine loads it.
 #pragma once
 
 #include "base/task.h"
@@ -9,12 +9,12 @@
 
 namespace reader::Browser {
 
-// Null where its package is missing or it can't run. Lives as long as the program.
+// Null where the engine's package is missing or the engine can't run. Lives as long as the program.
 Task<BrowserEngine*> engine();
 // Whether the engine can build its sandbox: never for root, and for nobody where user namespaces are switched off.
 bool hasSandbox();
 
-// Where it keeps what sites store, and what can be had again.
+// Where the engine keeps what sites store, and what can be had again.
 inline Folder storage() { return Folder(QStringLiteral("browser"), FsEntities::supportPath()); }
 inline Folder cache() { return Folder(QString::fromLatin1(BookServices::browserCache), FsEntities::cachePath()); }
 
@@ -23,11 +23,11 @@ inline Folder cache() { return Folder(QString::fromLatin1(BookServices::browserC
 void saveCookies(BrowserEngine& engine, const QString& site);
 // Names and values of the cookies that pages in view, or the jar, have of the site.
 QSet<QByteArray> valuesAt(BrowserEngine& engine, const QString& site);
-// Gives a source, by its rights, what is new since then (see `SourceRights::addCookies`).
+// Gives a source, by its rights, the cookies that are new since `valuesAt` gave `before` (see `SourceRights::addCookies`).
 void giveNewCookies(
     BrowserEngine& engine, const QString& site, const std::optional<QSet<QByteArray>>& before, const QString& source);
-// The other way: the engine writes its cookies late, and a crash costs it the last ones. The site would take the user for
-// somebody new, and the jar's would go with the next `saveCookies`.
+// Gives the engine what the jar has of the site: the engine writes its cookies late, and a crash costs it the last ones. The site
+// would take the user for somebody new, and the jar's cookies would go with the next `saveCookies`.
 void giveCookies(BrowserEngine& engine, const QString& site);
 
 // What a page's script, run where `JsEngine::storyJS` is known, tells of the page: a story as JSON, or nothing.
@@ -35,7 +35,7 @@ extern const QString storyCall;
 // Nothing when the page holds no story. A page can tell whatever it likes.
 Task<std::optional<Story>> storyOf(QVariant told);
 
-// Fills what BookServices asks of it.
+// Fills what BookServices asks of the browser.
 void setup();
 
 // BookServices::readInBrowser

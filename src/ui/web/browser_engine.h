@@ -22,13 +22,13 @@ public:
     virtual bool hasCome() const = 0;
     virtual bool isComplete() const = 0;
     virtual bool hasFailed() const = 0;
-    // In a world of its own, where the page can't touch the script's functions.
+    // The script runs in a world of its own, where the page can't touch its functions.
     virtual void run(const QString& script, std::function<void(const QVariant&)> done) = 0;
 };
 
 struct HiddenLoad {
     QUrl url;
-    // The address gets them as if it had set them.
+    // The address gets these cookies as if it had set them.
     QList<QNetworkCookie> cookies;
     QString userAgent;
     // Defines functions before `run` asks for them.

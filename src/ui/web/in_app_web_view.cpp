@@ -6,7 +6,6 @@
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/import/file_import.h"
-#include "net/hosts.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
@@ -18,16 +17,14 @@
 #include "ui/web/open_link.h"
 
 #include <QDir>
-#include <QGuiApplication>
 #include <QRegularExpression>
-#include <QStyleHints>
 #include <QTemporaryDir>
 
 namespace reader {
 
 namespace {
 
-// Of one page, until it is a book: while it loads, and afterwards.
+// So often one page is read until a book is found in it: while the page loads, and afterwards.
 constexpr int kMostReadingsAtLoad = 30;
 constexpr int kMostReadings = 5;
 
@@ -38,7 +35,7 @@ bool isPageScheme(const QString& scheme)
     return schemes.contains(scheme.toLower());
 }
 
-// "Re:从零开始" isn't one.
+// A title like "Re:从零开始" isn't an address.
 bool isAddress(const QString& text)
 {
     static const QRegularExpression start(QStringLiteral("^([a-zA-Z][a-zA-Z0-9+.-]*):(//)?"));
@@ -48,7 +45,7 @@ bool isAddress(const QString& text)
 
 bool isWeb(const QUrl& url) { return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"); }
 
-// An address that something else than the user names: of the web, or none. The engine has others that end the program.
+// An address that something else than the user names: of the web, or none. Some of the engine's own end the program.
 QUrl givenUrl(const QString& text)
 {
     const QUrl url(isAddress(text) || text.isEmpty() ? text : u"https://"_qs + text);
@@ -57,26 +54,9 @@ QUrl givenUrl(const QString& text)
 
 QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }
 
-bool isDrag(const QPointerEvent& event)
-{
-    const QEventPoint& point = event.points().first();
-    const bool isHeld = !event.isSinglePointEvent() || static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
-    return isHeld
-        && (point.position() - point.pressPosition()).manhattanLength() > QGuiApplication::styleHints()->startDragDistance();
-}
-
-bool isDownwards(const QPointerEvent& event)
-{
-    const QEventPoint& point = event.points().first();
-    return point.position().y() > point.lastPosition().y();
-}
-
-const QSet<int> upwards {Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Home};
-const QSet<int> downwards {Qt::Key_Down, Qt::Key_PageDown, Qt::Key_End, Qt::Key_Space};
-
 Task<> note(QString title, QString address) { co_await Dbm::history().add(Site::repeatable(title, address)); }
 
-// With what a page was allowed to ask, which lasts until the answer.
+// A page's question lasts until the answer.
 Task<> openProgram(QUrl url, std::shared_ptr<void> question = {})
 {
     if (!co_await openWithProgram(url))
@@ -95,26 +75,25 @@ InAppWebView::InAppWebView(Start start) : m_start(std::move(start))
     m_nextReading.setSingleShot(true);
     m_nextReading.setInterval(1000);
     m_nextReading.callOnTimeout(this, &InAppWebView::askStory);
-    s_open.insert(this);
+    connect(&m_input, &PageInput::scrolled, this, &InAppWebView::scrolled);
 }
-
-InAppWebView::~InAppWebView() { s_open.remove(this); }
 
 void InAppWebView::open() { reader::start(loadEngine(), QStringLiteral("loading the browser engine")); }
 
 PageTask<> InAppWebView::loadEngine()
 {
-    m_engine = co_await Browser::engine();
-    m_isMissing = !m_engine;
-    if (m_engine) {
-        // Its first start holds the window while its own processes begin, and nothing but this thread may wait for them.
+    BrowserEngine* engine = co_await Browser::engine();
+    m_isMissing = !engine;
+    if (engine) {
+        // The engine's first start holds the window while its processes begin, and nothing but this thread may wait for them.
         static bool isRunning = false;
         if (!isRunning) {
             co_await m_stands;
             co_await sleepFor(std::chrono::milliseconds(50));
         }
         isRunning = true;
-        m_profile = m_engine->profile(Browser::storage().directory(), Browser::cache().directory());
+        m_cookies.emplace(*engine, m_start.source);
+        m_profile = engine->profile(Browser::storage().directory(), Browser::cache().directory());
         m_usualUserAgent = m_profile->property("httpUserAgent").toString();
         if (!m_start.userAgent.isEmpty())
             m_profile->setProperty("httpUserAgent", m_start.userAgent);
@@ -127,14 +106,7 @@ void InAppWebView::close()
 {
     if (!m_profile)
         return;
-    // What the last answer has set is still on its way.
-    const auto saveLater = [](BrowserEngine* engine, QSet<QString> sites, QString source, auto before) -> Task<> {
-        co_await sleepFor(std::chrono::seconds(1));
-        saveCookies(*engine, sites, source, before);
-    };
-    m_visited = takeVisited();
-    reader::start(saveLater(m_engine, m_visited, m_start.source, m_cookiesBefore), QStringLiteral("saving cookies"));
-    saveCookies();
+    m_cookies->onClose(url());
     if (!m_start.userAgent.isEmpty())
         m_profile->setProperty("httpUserAgent", m_usualUserAgent);
 }
@@ -173,7 +145,7 @@ PageTask<> InAppWebView::loadUrl(QString text)
 
 void InAppWebView::loadHtmlString(const QString& html, const QString& baseUrl)
 {
-    // The engine takes it as an address, and shows nothing when that gets too long.
+    // The engine takes HTML as an address, and shows nothing when that gets too long.
     constexpr qsizetype kLongestAddress = 2 << 20;
     const QUrl base = givenUrl(baseUrl);
     if (QUrl::toPercentEncoding(html).size() > kLongestAddress - 100 && isWeb(base))
@@ -199,7 +171,7 @@ void InAppWebView::openOutside() { reader::start(openProgram(givenUrl(m_start.ur
 void InAppWebView::onWebViewCreated(QQuickItem* view)
 {
     m_view = view;
-    watch(view);
+    m_input.watch(view);
     m_created.resolve();
     if (m_start.isPage)
         m_letThrough = givenUrl(m_start.url);
@@ -234,7 +206,7 @@ void InAppWebView::onLoadStart()
     emit pageChanged();
 }
 
-// Also after one that was refused: the page in view is the old one.
+// Also after a load that was refused: then the page in view is the old one.
 void InAppWebView::onLoadStop()
 {
     m_readingsLeft = kMostReadings;
@@ -264,56 +236,17 @@ void InAppWebView::onLoadEnd()
 {
     constexpr qsizetype kLongestNoted = 10'000;
     const QString address = url();
-    // Only typing may open those of this machine.
+    // Files of this machine may be opened by typing only, not from the history.
     if (address.size() < kLongestNoted && isWeb(QUrl(address)))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
-    saveCookies();
-    m_hasCome = true;
+    m_cookies->onLoadEnd(address);
     onLoadStop();
-}
-
-void InAppWebView::visit(const QUrl& url)
-{
-    constexpr qsizetype kMostVisited = 20;
-    if (m_visited.size() >= kMostVisited)
-        return;
-    const QString site = hosts::registeredDomain(url.host());
-    m_visited.insert(site);
-    // Where a link or the user goes on to another site, that is no business of the source.
-    const bool isHome = site == hosts::registeredDomain(hosts::hostOf(m_start.home));
-    const bool isForSource = !m_start.source.isEmpty() && (isHome || !m_hasCome);
-    if (isForSource && !m_cookiesBefore.contains(site))
-        m_cookiesBefore.insert(
-            site, isHome || !m_start.staysHome ? std::optional(Browser::valuesAt(*m_engine, site)) : std::nullopt);
-    // A page that is open may have newer ones than the jar.
-    if (std::ranges::none_of(s_open, [&](const InAppWebView* page) { return page->m_sites.contains(site); }))
-        Browser::giveCookies(*m_engine, site);
-    m_sites.insert(site);
-}
-
-// The page in view may still be setting some. HTML that only names a site as its own was never there.
-QSet<QString> InAppWebView::takeVisited()
-{
-    QSet<QString> sites = std::exchange(m_visited, {});
-    if (const QString site = hosts::registeredDomain(QUrl(url()).host()); m_sites.contains(site))
-        sites.insert(site);
-    return sites;
 }
 
 void InAppWebView::saveCookies()
 {
-    if (m_engine)
-        saveCookies(*m_engine, takeVisited(), m_start.source, m_cookiesBefore);
-}
-
-void InAppWebView::saveCookies(
-    BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const CookiesBefore& before)
-{
-    for (const QString& site : sites) {
-        Browser::saveCookies(engine, site);
-        if (const auto known = before.constFind(site); known != before.cend())
-            Browser::giveNewCookies(engine, site, *known, source);
-    }
+    if (m_cookies)
+        m_cookies->save(url());
 }
 
 void InAppWebView::onStory(const QVariant& told)
@@ -386,7 +319,7 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
     if (!isMainFrame)
         return false;
     if (isWeb(url))
-        visit(url);
+        m_cookies->visit(url);
     const bool isLetThrough = std::exchange(m_letThrough, {}) == url;
     if (!isNew || isLetThrough || !FileExt::belongTo(address, ImportTypes::supportedExtensions()))
         return false;
@@ -413,7 +346,7 @@ QString InAppWebView::onDownload(const QUrl& url, const QString& fileName, qint6
         Screen::shared().toast(Trans::tr("web_download_unsupported", {{"m", name.left(100)}}), ToastKind::error);
         return {};
     }
-    // It may be gone as soon as the page goes on, before anybody has answered.
+    // What the page has made may be gone as soon as the page goes on, before anybody has answered.
     m_made = std::make_shared<MadeFile>();
     m_made->question = question;
     return m_made->folder.path();
@@ -453,7 +386,7 @@ PageTask<> InAppWebView::askDownload(QUrl url, QString fileName)
         emit downloadBegan();
         co_return;
     }
-    // It may be a page all the same.
+    // The address may lead to a page all the same.
     if (fileName.isEmpty()) {
         m_declined = url;
         m_letThrough = url;
@@ -465,117 +398,6 @@ void InAppWebView::openWindow(const QUrl& url, bool isUserInitiated)
 {
     if (isUserInitiated && isWeb(url))
         load(url);
-}
-
-void InAppWebView::onScrollChanged(double y)
-{
-    constexpr double kLeastStep = 5;
-    constexpr qint64 kLongestGlide = 1000;
-    const double step = y - std::exchange(m_scrollOffset, std::max(y, 0.0));
-    // Pages scroll by themselves, too.
-    if (!m_isDragged && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
-        return;
-    if (y <= 0 || step < -kLeastStep)
-        emit scrolled(false);
-    else if (step > kLeastStep)
-        emit scrolled(true);
-}
-
-// The engine draws in an item of its own, which takes the events, and makes a new one when it likes.
-void InAppWebView::watch(QQuickItem* item)
-{
-    item->installEventFilter(this);
-    connect(item, &QQuickItem::childrenChanged, this, [this, item] {
-        for (QQuickItem* child : item->childItems())
-            child->installEventFilter(this);
-    });
-    for (QQuickItem* child : item->childItems())
-        watch(child);
-}
-
-void InAppWebView::pressEscape(QObject* item)
-{
-    // The page doesn't get a say in the first, and no second one.
-    if (isFullScreen())
-        return leaveFullScreen();
-    if (std::exchange(m_hasEscaped, true))
-        return leave();
-    m_escaping = item;
-    command("offerEscape");
-}
-
-void InAppWebView::passEscape()
-{
-    // With its text the engine would never tell that the page has no use for it.
-    QKeyEvent event(QEvent::KeyPress, Qt::Key_Escape, {});
-    m_isPassingEscape = true;
-    if (m_escaping)
-        QCoreApplication::sendEvent(m_escaping, &event);
-    m_isPassingEscape = false;
-}
-
-void InAppWebView::leave()
-{
-    post([self = QPointer(this)] {
-        if (self && self->m_questions.isInSight())
-            Navigator::shared().back();
-    });
-}
-
-// Scrolling up shows what was hidden, even where the page doesn't move.
-bool InAppWebView::eventFilter(QObject* item, QEvent* event)
-{
-    switch (event->type()) {
-    case QEvent::MouseButtonPress:
-        // Before the first page nothing comes but the program's.
-        if (static_cast<QMouseEvent*>(event)->button() == Qt::BackButton && !canGoBack()) {
-            leave();
-            return true;
-        }
-        [[fallthrough]];
-    case QEvent::TouchBegin:
-        m_hasEscaped = false;
-        m_isDragged = false;
-        m_questions.clicked();
-        break;
-    case QEvent::MouseMove:
-    case QEvent::TouchUpdate:
-        m_isDragged = m_isDragged || isDrag(*static_cast<QPointerEvent*>(event));
-        if (m_isDragged && event->type() == QEvent::TouchUpdate && isDownwards(*static_cast<QPointerEvent*>(event)))
-            emit scrolled(false);
-        break;
-    case QEvent::MouseButtonRelease:
-    case QEvent::TouchEnd:
-    case QEvent::TouchCancel:
-    case QEvent::UngrabMouse:
-        if (std::exchange(m_isDragged, false))
-            m_sinceScroll.start();
-        break;
-    case QEvent::KeyPress:
-        if (m_isPassingEscape)
-            break;
-        if (const auto* key = static_cast<QKeyEvent*>(event); key->key() == Qt::Key_Escape) {
-            if (!key->isAutoRepeat())
-                pressEscape(item);
-            return true;
-        }
-        m_hasEscaped = false;
-        m_questions.clicked();
-        if (const int key = static_cast<QKeyEvent*>(event)->key(); upwards.contains(key))
-            emit scrolled(false);
-        else if (downwards.contains(key))
-            m_sinceScroll.start();
-        break;
-    case QEvent::Wheel:
-        if (static_cast<QWheelEvent*>(event)->angleDelta().y() > 0)
-            emit scrolled(false);
-        else
-            m_sinceScroll.start();
-        break;
-    default:
-        break;
-    }
-    return false;
 }
 
 }

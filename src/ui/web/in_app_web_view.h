@@ -6,9 +6,10 @@
 
 #include "base/page_task.h"
 #include "model/story.h"
+#include "ui/web/page_cookies.h"
+#include "ui/web/page_input.h"
 #include "ui/web/page_questions.h"
 
-#include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
 #include <QSet>
@@ -17,21 +18,20 @@
 
 namespace reader {
 
-class BrowserEngine;
-
 class InAppWebView : public QObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(InAppWebViewLogic)
     QML_UNCREATABLE("")
-    // Undefined until the engine is there.
+    // What all pages share in the engine; undefined until the engine is there.
     Q_PROPERTY(QObject* profile MEMBER m_profile NOTIFY engineChanged)
     // No page can be shown on this machine.
     Q_PROPERTY(bool missing MEMBER m_isMissing NOTIFY engineChanged)
-    // Its process has died.
+    // The page's process has died.
     Q_PROPERTY(bool gone MEMBER m_isGone NOTIFY goneChanged)
     // The view has come to rest.
     Q_PROPERTY(bool stands READ stands WRITE setStands)
     Q_PROPERTY(reader::PageQuestions* questions READ questions CONSTANT)
+    Q_PROPERTY(reader::PageInput* input READ input CONSTANT)
     Q_PROPERTY(double progress MEMBER m_progress NOTIFY progressChanged)
 
 public:
@@ -41,27 +41,21 @@ public:
         QString title;
         QString html;
         QString baseUrl;
-        // Empty for the engine's own.
+        // Instead of the engine's own.
         QString userAgent;
         // Looks for a book on each page.
         bool transcode = false;
         // Once the page is sent to an address that holds this text, it has done its work.
         QString callback;
-        // Its address ends like a file's, but leads to a page.
+        // The address ends like a file's, but leads to a page.
         bool isPage = false;
-        // In SourceRights: the source for which the page was opened, which gets what the site sets as cookies meanwhile. And
-        // the source's own address.
-        QString source;
-        QString home;
-        // From all other sites it gets no login.
-        bool staysHome = false;
+        PageCookies::Source source;
     };
     explicit InAppWebView(Start start);
-    ~InAppWebView() override;
 
     // Loads the engine, and then the page.
     void open();
-    // Gives back what the page has changed outside.
+    // Saves the cookies, and gives the engine its own user agent back.
     void close();
 
     // Of the page in view.
@@ -74,6 +68,7 @@ public:
     PageTask<Story> currentStory();
     bool isBook() const { return m_isBook; }
     PageQuestions* questions() { return &m_questions; }
+    PageInput* input() { return &m_input; }
 
     // Gives the jar what this page's sites have set: requests of book sources are then signed in, too.
     void saveCookies();
@@ -82,12 +77,14 @@ public:
     PageTask<> loadUrl(QString text);
     void loadHtmlString(const QString& html, const QString& baseUrl = {});
     Q_INVOKABLE void reload() { command("reload"); }
-    // With the desktop's browser.
+    // Shows the address that the page began with in the desktop's browser.
     Q_INVOKABLE void openOutside();
     void goBack() { command("goBack"); }
     void goForward() { command("goForward"); }
     bool isFullScreen() const { return viewState("isFullScreen").toBool(); }
     void leaveFullScreen() { command("fullScreenCancelled"); }
+    // Calls the input's `passEscape` once the page is ready for it.
+    void offerEscape() { command("offerEscape"); }
 
     // What the engine tells.
     Q_INVOKABLE void onWebViewCreated(QQuickItem* view);
@@ -99,7 +96,6 @@ public:
     // Pages may change without a load.
     Q_INVOKABLE void onUrlChanged();
     Q_INVOKABLE void onProcessGone() { setGone(true); }
-    Q_INVOKABLE void onScrollChanged(double y);
     // True keeps the page where it is.
     Q_INVOKABLE bool shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, bool isNew);
     // A page that wants a window of its own gets this one, if the user has asked for it.
@@ -109,58 +105,44 @@ public:
     Q_INVOKABLE QString onDownload(const QUrl& url, const QString& fileName, qint64 size);
     Q_INVOKABLE void onMade(bool isWhole);
     Q_INVOKABLE void onStory(const QVariant& told);
-    // The page may use Escape for itself. If it doesn't, or when it comes again, it leaves.
-    Q_INVOKABLE void passEscape();
-    // Whether the page has had it.
-    Q_INVOKABLE bool takeEscape() { return !std::exchange(m_escaping, nullptr).isNull(); }
-    Q_INVOKABLE void leave();
 
 signals:
     void engineChanged();
     void goneChanged();
     void progressChanged();
-    // Another address, title or history.
+    // The page has another address, title or history.
     void pageChanged();
     void storyChanged();
-    // The user scrolls it up or down.
+    // The user scrolls the page up or down.
     void scrolled(bool down);
     void downloadBegan();
     void calledBack(const QString& address);
-    // It goes on from the page to which adverts lead.
+    // The page to which adverts lead goes on to this address.
     void leftAdvert(const QString& address);
-
-protected:
-    bool eventFilter(QObject* item, QEvent* event) override;
 
 private:
     struct MadeFile;
     PageTask<> loadEngine();
     // The view must not end inside its own signal.
     void tellLater(void (InAppWebView::*signal)(const QString&), const QString& address);
-    // Without a name it is called as its address ends.
+    // A file without a name is called as its address ends.
     PageTask<> askDownload(QUrl url, QString fileName = {});
     PageTask<> askImport(std::shared_ptr<MadeFile> file);
     void askStory();
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);
-    void visit(const QUrl& url);
-    QSet<QString> takeVisited();
-    // For the pages of one source.
-    using CookiesBefore = QHash<QString, std::optional<QSet<QByteArray>>>;
-    static void saveCookies(
-        BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const CookiesBefore& before);
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     bool isLoading() const { return viewState("loading").toBool(); }
-    void watch(QQuickItem* item);
-    void pressEscape(QObject* item);
     bool stands() const { return m_stands.isDone(); }
     void setStands(bool stands);
     void setGone(bool isGone);
 
     Start m_start;
     PageQuestions m_questions;
-    BrowserEngine* m_engine = nullptr;
+    PageInput m_input {*this};
+    // Once the engine is there.
+    std::optional<PageCookies> m_cookies;
     QObject* m_profile = nullptr;
     QString m_usualUserAgent;
     bool m_isMissing = false;
@@ -176,29 +158,14 @@ private:
     QUrl m_declined;
     // A file that a page's script is writing, with its question.
     std::shared_ptr<MadeFile> m_made;
-    static inline QSet<const InAppWebView*> s_open;
-    // Sites that this page was led through, and those among them whose cookies aren't in the jar yet.
-    QSet<QString> m_sites;
-    QSet<QString> m_visited;
-    // The sites that the page was opened for, with the cookies that were there before. Without them the source gets no login.
-    CookiesBefore m_cookiesBefore;
-    bool m_hasCome = false;
 
     Story m_story;
     bool m_isBook = false;
     PageTask<> m_reading;
     std::optional<Deferred<>> m_read;
-    // Scripts may write the page after its load: it is read again, these times at most.
+    // Scripts may write the page after its load: the story is read again, these times at most.
     QTimer m_nextReading;
     int m_readingsLeft = 0;
-
-    double m_scrollOffset = 0;
-    QElapsedTimer m_sinceScroll;
-    bool m_isDragged = false;
-
-    QPointer<QObject> m_escaping;
-    bool m_isPassingEscape = false;
-    bool m_hasEscaped = false;
 };
 
 }

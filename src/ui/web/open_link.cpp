@@ -24,7 +24,7 @@ bool hasProgramFor(const QString& scheme)
 {
     QProcess query;
     query.start(u"xdg-mime"_qs, {u"query"_qs, u"default"_qs, u"x-scheme-handler/"_qs + scheme});
-    // Without the helper nobody knows.
+    // Without the helper nobody knows whether there is a program.
     return !query.waitForFinished(2000) || !query.readAllStandardOutput().trimmed().isEmpty();
 }
 

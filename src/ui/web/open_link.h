@@ -11,16 +11,17 @@ class QUrl;
 
 namespace reader {
 
-// With the program that the desktop has for it, once the user agrees unless it is a browser. False when there is none.
+// Opens an address with the program that the desktop has for it. Unless that is a browser, the user is asked. False when there is
+// no program.
 Task<bool> openWithProgram(QUrl url);
 
-// With the desktop's program, else in the program's own web page. False when neither can: the user has been told.
+// Opens a link with the desktop's program, else in the program's own web page. False when neither can: the user has been told.
 Task<bool> openLinkUrl(QString link);
 
 // What a web page is told that the user opens for a source, perhaps to prove to be no machine: what the site sets then as
 // cookies goes to the source, too. Nothing without a source.
 QVariantMap visitFor(const BaseSource* source);
-// In the program's own web page, with its parameters. Ends when the page is closed.
+// Opens the program's own web page, with its parameters. Ends when the page is closed.
 Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters);
 // The page where the user signs in for a source. From then on the source shares the site's cookies; if it isn't its own site, the
 // user is asked first.
@@ -29,7 +30,7 @@ Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString
 // False, and the user is told, while no host of the maker's is set: its pages and adverts would lead nowhere.
 bool makerAnswers();
 
-// In the program's own web page. Nothing for no address.
+// Opens an address in the program's own web page. Nothing for no address.
 void openWeb(const QString& url, const QString& title);
 
 }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr qsizetype kLongestMessage = 1000;
 
-// ".epub", "image/png" or "image/*"; empty when a page takes any file, or names what nobody knows.
+// The types are like ".epub", "image/png" or "image/*". Empty when a page takes any file, or names what nobody knows.
 QStringList extensionsOf(const QStringList& types)
 {
     QStringList extensions;

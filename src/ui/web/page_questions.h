@@ -6,12 +6,12 @@
 
 #include "base/page_task.h"
 
-#include <qqmlregistration.h>
 #include <QColor>
 #include <QJSValue>
 #include <QObject>
 #include <QUrl>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -22,7 +22,7 @@ class PageQuestions : public QObject {
 
 public:
     bool isInSight() const { return m_inSight; }
-    // Null when it is refused. The question lasts as long as what this gives.
+    // Null when the question is refused. Else the question lasts as long as what this gives.
     std::shared_ptr<void> begin();
     void clicked();
     // Whether another program may come up: once for each click.

@@ -44,8 +44,8 @@ void WebviewLogic::onInit()
 
     const QVariantMap given = argument<QVariantMap>().value_or(QVariantMap());
     InAppWebView::Start start {text("url"), text("title"), valueAt(given, {"data"}), valueAt(given, {"baseUrl"}),
-        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page"), given["source"].toString(),
-        given["home"].toString(), given["staysHome"].toBool()};
+        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page"),
+        {given["source"].toString(), given["home"].toString(), given["staysHome"].toBool()}};
     m_page = std::make_unique<InAppWebView>(std::move(start));
     connect(m_page.get(), &InAppWebView::pageChanged, this, &WebviewLogic::onPageChanged);
     connect(m_page.get(), &InAppWebView::storyChanged, this, &WebviewLogic::changed);
@@ -78,7 +78,7 @@ QString WebviewLogic::text() const
     const QString address = m_page->url(), title = m_page->title();
     if (m_isFocused || title.isEmpty())
         return address;
-    // The program's own text.
+    // HTML of the program's own has no address.
     if (address.isEmpty())
         return title;
     // A page may call itself as if it lay elsewhere, and so may all that stands before the name of its site.

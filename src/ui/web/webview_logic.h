@@ -21,7 +21,7 @@ class WebviewLogic : public Logic {
     Q_PROPERTY(bool compact MEMBER m_isCompact CONSTANT)
     Q_PROPERTY(bool transcode MEMBER m_isTranscoding CONSTANT)
     Q_PROPERTY(bool readonly MEMBER m_isReadonly CONSTANT)
-    // It only waits for the page to be sent back.
+    // The view only waits for the page to be sent back.
     Q_PROPERTY(bool callback READ hasCallback CONSTANT)
     Q_PROPERTY(QString text READ text NOTIFY changed)
     Q_PROPERTY(bool newAddress READ hasNewAddress NOTIFY changed)
@@ -30,7 +30,7 @@ class WebviewLogic : public Logic {
     Q_PROPERTY(bool book READ isBook NOTIFY changed)
     Q_PROPERTY(bool reading READ isReading NOTIFY changed)
     Q_PROPERTY(bool fullScreen READ isFullScreen NOTIFY changed)
-    // Scrolling hides it.
+    // Scrolling hides the bar.
     Q_PROPERTY(bool bar MEMBER m_hasBar NOTIFY barChanged)
 
 public:
@@ -49,7 +49,7 @@ public:
     Q_INVOKABLE void loadUrl(const QString& text);
     // Opens the typed address, or loads the page again.
     Q_INVOKABLE void goBrowse();
-    // At the first page it leaves.
+    // Closes the view at the first page.
     Q_INVOKABLE void goBack();
     Q_INVOKABLE void goForward() { m_page->goForward(); }
     Q_INVOKABLE void toggleFav();
