@@ -154,7 +154,7 @@ Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
 Task<> followPages(TocPtr toc, QStringList links)
 {
     const bool isList = links.size() > 1;
-    int count = 0;
+    int count = 0, repeated = 0;
     while (!links.isEmpty()) {
         const QString link = links.takeFirst();
         if (!toc->pages.add(link))
@@ -164,7 +164,9 @@ Task<> followPages(TocPtr toc, QStringList links)
             co_return;
         if (isList)
             continue;
-        if (!next->isNew || ++count == kMaxPages)
+        // Some sites show a page twice before they go on, others show their last one for ever.
+        repeated = next->isNew ? 0 : repeated + 1;
+        if (repeated > 1 || ++count == kMaxPages)
             co_return;
         links = next->links;
     }

@@ -122,6 +122,7 @@ inline const QList<ChangingList>& changingLists()
         {"the second page fails for a day", "1-4│5-8", {{"1-4│!", "1-8"}, {"1-4│5-9", "as listed"}}},
         {"the second page fails while notices are new", "1-4│5-8",
             {{"公告 感言 序章 请假条 1-4│!", "1-8"}, {"公告 感言 序章 请假条 1-4│5-9", "as listed"}}, {.read = "1-6", .at = "7"}},
+        {"a page that comes twice", "1-4│1-4│5-8", {{"1-4│5-8│5-8│9 10", "as listed"}}},
         {"a page about maintenance", "1-6", {{"首页 登录 帮助", "the old list"}, {"1-7", "as listed"}}},
         {"the front page for a day, 60 links; it names the site", "1-40",
             {{"书1–书60, heading \"晨光书屋\"", "the old list"}, {"1-41", "as listed"}}, {.read = "1-10", .at = "20"}},

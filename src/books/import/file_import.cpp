@@ -203,12 +203,13 @@ Deferred<Hints> hintsOf(QString path)
 {
     return runOnPool([path] {
         static const Regex entry(u"\"\\S+\"\\s*:"_qs);
+        const bool isShort = QFileInfo(path).size() < kLargestLinkList;
         try {
-            const QString head = FileExt::readHeadLines(path);
+            const QString head = isShort ? FileExt::readText(path) : FileExt::readHeadLines(path);
             return Hints {(head.startsWith(u'[') || head.startsWith(u'{')) && entry.hasMatch(head),
-                QFileInfo(path).size() < kLargestLinkList && RegExps::innerUrl().hasMatch(head)};
+                isShort && RegExps::innerUrl().hasMatch(head)};
         } catch (const Error&) {
-            // The file isn't in UTF-8.
+            // A long file isn't in UTF-8.
             return Hints();
         }
     });

@@ -108,12 +108,17 @@ Task<bool> isNewer(FilePtr file, Place place)
         co_return co_await runOnPool([=] { return hasAllLines(file->text(), old); });
     if (!place.known || QFileInfo::exists(path))
         co_return false;
-    QString stored;
+    QString stored, now;
     for (const ChapterContent& text : co_await Dbm::content().gets(place.known->bookUrl))
         stored += text.content + u'\n';
     if (stored.trimmed().isEmpty())
         co_return co_await hasTitles(file, place.known);
-    co_return co_await runOnPool([=] { return hasAllLines(StringExt::wholeContent(file->text()), stored); });
+    // The library's texts are those of chapters.
+    const BookPtr cut = place.known->copyWith();
+    co_await BookFormat::ofFile(file->path).cut(cut, file);
+    for (const ChapterPtr& chapter : std::as_const(cut->chapters))
+        now += ChapterContent::of(*chapter).content + u'\n';
+    co_return co_await runOnPool([=] { return hasAllLines(now, stored); });
 }
 
 Task<QString> freeNameFor(QString fileName)

@@ -42,13 +42,6 @@ Task<> dropSource(QPointer<Searcher> searcher, BookPtr hit, Task<qint64> write, 
         searcher->dropSource(hit->origin);
 }
 
-Task<> deleteSource(QPointer<Searcher> searcher, BookPtr hit)
-{
-    const QString source = hit->originName + u'\n' + hit->origin;
-    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source))
-        co_await dropSource(searcher, hit, Dbm::bookSource().remove(hit->origin), "common_deleted");
-}
-
 }
 
 void HitActions::open(const QVariant& hit) const
@@ -69,7 +62,8 @@ Actions HitActions::of(const QVariant& hit) const
         {"book_addToShelf", "playlist_add", [book] { return addToShelf(book); }},
         {"search_disableSource", "block",
             [=, this] { return dropSource(m_searcher, book, Dbm::bookSource().toggle(book->origin, false), "common_disabled"); }},
-        {"search_deleteSource", "delete", [=, this] { return deleteSource(m_searcher, book); }},
+        {"search_deleteSource", "delete",
+            [=, this] { return dropSource(m_searcher, book, Dbm::bookSource().remove(book->origin), "common_deleted"); }},
     };
 }
 
