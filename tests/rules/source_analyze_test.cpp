@@ -170,7 +170,8 @@ private slots:
         QTest::newRow("with options") << QStringList {"1>/t/2,{\"webView\":true} 2", "2>3", "3"} << "1 2 3" << 3;
         QTest::newRow("back and on") << QStringList {"1>2", "2>1 3", "3>2"} << "1 2 3" << 3;
         QTest::newRow("a list") << QStringList {"1>1 2 3 4 2", "1", "2", "3"} << "1 2 3" << 4;
-        QTest::newRow("without end") << QStringList {"1>2", "2>3", "1>4", "3>5"} << "1 2" << 3;
+        QTest::newRow("a page twice") << QStringList {"1>2", "2>3", "1>4", "3"} << "1 2 3" << 4;
+        QTest::newRow("without end") << QStringList {"1>2", "2>3", "2>4", "2>5", "3"} << "1 2" << 4;
     }
     void pagersOfContents()
     {
