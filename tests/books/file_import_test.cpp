@@ -8,6 +8,7 @@
 #include "books/import/json_import.h"
 #include "books/import/local_book_import.h"
 #include "model/book_props.h"
+#include "source_dir.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/book_source_dbm.h"
@@ -332,6 +333,20 @@ private slots:
         m_screen->files = {write("other.txt", u"另一本书。"_qs.toUtf8())};
         QVERIFY(!await(chooseMissingFile(only())));
         QCOMPARE(m_screen->questions.size(), 1);
+    }
+
+    // Its texts in the library are those of chapters, not the file's lines.
+    void anEpubWhoseFileIsGone()
+    {
+        const QString path = READER_SOURCE_DIR "/../shared/data/moby-dick.epub";
+        if (!QFileInfo::exists(path))
+            QSKIP("the real books aren't here");
+        await(FileImport::dealFiles({path}));
+        const QString kept = Folder::book().filePath(only()->bookUrl);
+        QVERIFY(QFile::remove(kept));
+        await(FileImport::dealFiles({path}));
+        QCOMPARE(await(Dbm::book().count()), 1);
+        QVERIFY(QFileInfo::exists(kept));
     }
 
     // Names without any letter that a clean one keeps, and different names with one clean form.

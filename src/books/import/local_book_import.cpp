@@ -27,14 +27,22 @@ Deferred<FilePtr> open(QString path)
     return runOnPool([path] { return BookFormat::ofFile(path).open(path); });
 }
 
-// Blanks around them count as nothing.
-bool hasAllLines(const QString& text, const QString& old)
+// What a text is to an older one.
+enum class Edition { other, lacking, newer };
+
+// A newer edition lacks no line of the old one. Another book may be called the same, and has none. Blanks around lines count as
+// nothing.
+Edition editionOf(const QString& text, const QString& old)
 {
     QSet<QStringView> lines;
     for (const QStringView line : QStringView(text).tokenize(u'\n'))
         lines += line.trimmed();
-    return std::ranges::all_of(QStringView(old).tokenize(u'\n'),
-        [&](QStringView line) { return line.trimmed().isEmpty() || lines.contains(line.trimmed()); });
+    bool lacksAny = false, hasAny = false;
+    for (const QStringView line : QStringView(old).tokenize(u'\n')) {
+        if (!line.trimmed().isEmpty())
+            (lines.contains(line.trimmed()) ? hasAny : lacksAny) = true;
+    }
+    return !hasAny ? Edition::other : lacksAny ? Edition::lacking : Edition::newer;
 }
 
 // The text of the library's own file; empty when that is gone or damaged.
@@ -99,26 +107,26 @@ Task<QList<Place>> placesLike(Arrival file)
     co_return QList<Place>(places);
 }
 
-// A newer edition lacks nothing. Where the old file is gone, the texts in the library tell, or else its chapters.
-Task<bool> isNewer(FilePtr file, Place place)
+// Where the old file is gone, the texts in the library tell, or else its chapters.
+Task<Edition> editionOf(FilePtr file, Place place)
 {
     const QString path = Folder::book().filePath(place.fileName);
     const QString old = co_await runOnPool([path] { return textOf(path); });
     if (!old.isEmpty())
-        co_return co_await runOnPool([=] { return hasAllLines(file->text(), old); });
+        co_return co_await runOnPool([=] { return editionOf(file->text(), old); });
     if (!place.known || QFileInfo::exists(path))
-        co_return false;
+        co_return Edition::lacking;
     QString stored, now;
     for (const ChapterContent& text : co_await Dbm::content().gets(place.known->bookUrl))
         stored += text.content + u'\n';
     if (stored.trimmed().isEmpty())
-        co_return co_await hasTitles(file, place.known);
+        co_return co_await hasTitles(file, place.known) ? Edition::newer : Edition::other;
     // The library's texts are those of chapters.
     const BookPtr cut = place.known->copyWith();
     co_await BookFormat::ofFile(file->path).cut(cut, file);
     for (const ChapterPtr& chapter : std::as_const(cut->chapters))
         now += ChapterContent::of(*chapter).content + u'\n';
-    co_return co_await runOnPool([=] { return hasAllLines(now, stored); });
+    co_return co_await runOnPool([=] { return editionOf(now, stored); });
 }
 
 Task<QString> freeNameFor(QString fileName)
@@ -158,12 +166,13 @@ Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameI
         for (const Place& other : places) {
             if (cameIn.contains(other.fileName))
                 continue;
-            if (co_await isNewer(file, other)) {
+            const Edition edition = co_await editionOf(file, other);
+            if (edition == Edition::newer) {
                 place = other;
                 break;
             }
             const bool isNamesake = other.known && (other.known->origin == name || fileNames.contains(other.known->origin));
-            if (!imported.other && isNamesake && other.known->shelf)
+            if (!imported.other && isNamesake && edition == Edition::lacking && other.known->shelf)
                 imported.other = other.known;
         }
     }
