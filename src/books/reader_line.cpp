@@ -16,7 +16,7 @@ Json toJson(const TextSpan& span) { return {{"start", span.start}, {"end", span.
 std::pair<QString, QString> splitTitle(const QString& title)
 {
     // In alphabets a blank only parts words, unless Chinese ones follow.
-    static const QList<Regex> cuts {Regex(u"[卷章回节節]"_qs),
+    static const QList<Regex> cuts {Regex(u"[卷章回节節](?![》〉】」』）)\\]])"_qs),
         Regex(u"^(chapter|part|book|volume|section) [0-9ivxlc]+\\b[.:]?"_qs, Regex::IgnoreCase),
         Regex(u"^[^a-zA-Z\u00c0-\u1fff\uac00-\ud7a3]+?\\s+|\\s+(?=[^\\p{L}\\p{N}]*\\p{Script=Han})"_qs, Regex::Unicode)};
     static const Regex mark(u"^[,，\\-_]"_qs);

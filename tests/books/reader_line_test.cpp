@@ -19,6 +19,7 @@ private slots:
         QTest::newRow("English unit, Chinese title") << u"EP01 相遇"_qs << "" << QStringList {u"EP01"_qs, u"相遇"_qs};
         QTest::newRow("title in marks") << u"Vol. 1 - 《相遇》"_qs << "" << QStringList {u"Vol. 1"_qs, u"《相遇》"_qs};
         QTest::newRow("a title that ends with a unit") << u"Vol.1 序章"_qs << "" << QStringList {u"Vol.1"_qs, u"序章"_qs};
+        QTest::newRow("a unit within the marks") << u"EP01 《序章》"_qs << "" << QStringList {u"EP01"_qs, u"《序章》"_qs};
         QTest::newRow("words in the title") << "How to Contact Us" << "" << QStringList {"How to Contact Us"};
         QTest::newRow("title repeated") << u"第二回  风起"_qs << u"序\n第二回 风起\n天地"_qs
                                         << QStringList {u"第二回"_qs, u"风起"_qs, u"序"_qs, u"天地"_qs};
