@@ -137,10 +137,4 @@ NewPlaces newPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& no
     return {fieldsOf(before), fieldsOf(now), formerPlaces(before, now, isOtherSource)};
 }
 
-qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now)
-{
-    const auto former = formerPlaces(before, now, true);
-    return former.isEmpty() ? -1 : NewPlaces(fieldsOf(before), fieldsOf(now), former).of(index);
-}
-
 }

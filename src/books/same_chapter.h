@@ -19,7 +19,5 @@ QHash<qsizetype, qsizetype> formerPlaces(
     const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource = false);
 // Where everybody is now who was in the former chapters.
 NewPlaces newPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource = false);
-// Where somebody who was in the chapter at `index` lands in another source; -1 when nothing tells.
-qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now);
 
 }

@@ -76,7 +76,10 @@ Task<qint64> BookDbm::count() const
 
 Task<qint64> BookDbm::countOfCover(QString url) const
 {
-    return m_database->run([=](Connection& c) { return c.countX(tables::books, where("custom_cover_url = ?", url)); });
+    return m_database->run([=](Connection& c) {
+        return c.countX(tables::books, where("custom_cover_url = ?", url))
+            + c.countX(tables::bookGroups, where("cover = ?", url));
+    });
 }
 
 Task<BookPtr> BookDbm::get(QString bookUrl) const

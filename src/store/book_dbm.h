@@ -41,7 +41,7 @@ public:
     Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> count() const;
-    // How many books have it as their own cover.
+    // How many books and groups have the picture as their own cover.
     Task<qint64> countOfCover(QString url) const;
     // Null when there is none.
     Task<BookPtr> get(QString bookUrl) const;

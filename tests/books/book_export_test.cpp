@@ -223,7 +223,9 @@ private slots:
                 chapters += std::make_shared<Chapter>(ChapterFields {.url = title, .title = title});
             return chapters;
         };
-        QTEST(int(sameChapter(chapters(before), index, chapters(now))), "place");
+        const QList<ChapterPtr> left = chapters(before), other = chapters(now);
+        const bool isKnown = !formerPlaces(left, other, true).isEmpty();
+        QTEST(isKnown ? int(newPlaces(left, other, true).of(index)) : -1, "place");
     }
 
     void otherSource()

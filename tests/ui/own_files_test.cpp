@@ -1,6 +1,7 @@
 #include "base/events.h"
 #include "settings/folder.h"
 #include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
 #include "store/dbm.h"
 #include "support/fake_screen.h"
 #include "ui/files/own_files.h"
@@ -62,6 +63,9 @@ private slots:
         FakeScreen& screen = FakeScreen::install();
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = u"1"_qs, .customCoverUrl = u"a.jpg"_qs});
         await(Dbm::book().upsertAll({book}));
+        await(Dbm::group().upsertAll(
+            {std::make_shared<BookGroup>(BookGroupFields {.groupId = 1, .groupName = u"甲"_qs, .cover = u"a.jpg"_qs})}));
+        QCOMPARE(await(Dbm::book().countOfCover(u"a.jpg"_qs)), 2);
         OwnFiles pictures;
         pictures.setKind(u"image"_qs);
         pictures.remove(u"a.jpg"_qs);
