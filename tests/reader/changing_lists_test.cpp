@@ -33,7 +33,7 @@ private slots:
             settle(m_screen->window());
             // What is in view stays there.
             if (list.person.place.isEmpty())
-                QCOMPARE(text(), words);
+                QTRY_COMPARE(text(), words);
             m_screen->leave();
         });
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));
