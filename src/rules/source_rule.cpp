@@ -18,6 +18,40 @@ bool startsWithAny(const QString& text, std::initializer_list<QStringView> prefi
     return std::any_of(prefixes.begin(), prefixes.end(), [&text](QStringView prefix) { return text.startsWith(prefix); });
 }
 
+// For between quotes, where the text's own escapes count: many pages have their lists as JSON.
+QString withinQuotes(const QString& text)
+{
+    static const QString ends = u"'\"`/\n\r\u2028\u2029"_qs;
+    QString safe;
+    bool isEscaped = false;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar unit = text[i];
+        if (unit == u'\\' && !isEscaped) {
+            isEscaped = true;
+            continue;
+        }
+        // Behind "$" a brace begins a script in a template.
+        const bool opens = unit == u'{' && (i == 0 || text[i - 1] == u'$');
+        if (opens || ends.contains(unit))
+            safe += quotable(unit);
+        else
+            safe += isEscaped ? u'\\' + QString(unit) : QString(unit);
+        isEscaped = false;
+    }
+    return isEscaped ? safe + quotable(u"\\"_qs) : safe;
+}
+
+// What a page says, for behind this piece of a script. Outside quotes it is a value, and never code.
+QString inScript(const QString& text, const QString& code)
+{
+    if (endsInQuotes(code))
+        return withinQuotes(text);
+    if (text.trimmed().isEmpty() || parseJson(text))
+        return text;
+    const Json value = tryJsonDecode(text);
+    return value.is_null() ? u'"' + quotable(text) + u'"' : toText(value);
+}
+
 // The assignments in "{name: rule, name: rule}".
 TextMap readAssignments(const QString& braces)
 {
@@ -138,9 +172,10 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
         values[i] = valueOfPart(i, result, content);
     QStringList pieces = {u""_qs};
     for (qsizetype i = 0; i < parts.size(); ++i) {
-        // A title with an apostrophe would end the script's text, and what follows would run.
-        if (mode == Mode::js && partKinds[i] != PlainText && endsInQuotes(pieces.last()))
-            values[i] = quotable(values[i]);
+        // Where there is no such group, "$1" is the rule's own.
+        const bool isOwn = partKinds[i] >= 0 && values[i] == parts[i];
+        if (mode == Mode::js && !isOwn && pieces.size() == 1)
+            values[i] = inScript(values[i], pieces[0]);
         const bool isCut = values[i].contains(u"##"_qs) && isWritten(i, values[i]);
         const QStringList cut = isCut ? values[i].split(u"##"_qs) : QStringList(values[i]);
         pieces.last() += cut.first();

@@ -102,8 +102,8 @@ private:
 // an engine of their own without channels, since this text comes from outside.
 Json tryJsonDecode(const QString& text);
 
-// Whether what follows this piece of a script stands within a literal text, and such a text for between quotes of any kind, in
-// JSON as well.
+// Whether what follows this piece of a script stands in quotes, in a pattern or in a comment, and a text for such places, in JSON
+// as well.
 bool endsInQuotes(const QString& code);
 QString quotable(const QString& text);
 

@@ -1,6 +1,7 @@
 // Values as the texts of scripts and of the program, and back.
 #include "script/js_context.h"
 
+#include "base/regex.h"
 #include "base/task.h"
 
 #include <QElapsedTimer>
@@ -81,7 +82,19 @@ bool endsInQuotes(const QString& code)
     if (!parser || parser->isSpent())
         parser = std::make_unique<JsContext>(JsLimits {.stack = 1u << 20});
     const JsContext::Run run(*parser);
-    return parser->compile(";\n" + code).isException() && parser->takeError() == u"SyntaxError: unexpected end of string";
+    const auto errorOf
+        = [](const QString& script) { return parser->compile(";\n" + script).isException() ? parser->takeError() : QString(); };
+    QString error = errorOf(code);
+    // Without its end, the head of a loop is read as one of "for (… of …)".
+    if (error.contains(u"in for control expression")) {
+        static const Regex loop(u"\\bfor\\s*\\("_qs);
+        const auto loops = loop.matchAll(code);
+        error = errorOf(loops.isEmpty() ? code : code.sliced(loops.last().end()));
+    }
+    // A script that has spent its stack or memory could end anywhere.
+    if (!error.isEmpty() && !error.startsWith(u"SyntaxError"))
+        throw Error(error);
+    return error.startsWith(u"SyntaxError: unexpected end of ");
 }
 
 QString quotable(const QString& text)

@@ -105,7 +105,8 @@ private slots:
         QTest::addColumn<QString>("script");
         for (const char* script :
             {"'{{$.id}}'", "\"{{$.id}}\"", "`{{$.id}}`", "'@get:{id}'", "`${'{{$.id}}'}`", "'' + /'/.source[9] + '{{$.id}}'",
-                "'{{$.none}}' + '{{$.id}}'", "// don't\n'{{$.id}}'", "({{$.more}}).a + '{{$.id}}'", "f(x => 4 / 2, '{{$.id}}')"})
+                "'{{$.none}}' + '{{$.id}}'", "// don't\n'{{$.id}}'", "({{$.more}}).a + '{{$.id}}'", "f(x => 4 / 2, '{{$.id}}')",
+                "(() => { for (let i = 0, s = '{{$.id}}'; ; ++i) return s })()"})
             QTest::newRow(script) << QString(script);
     }
 
@@ -124,6 +125,36 @@ private slots:
             QVERIFY2(text.endsWith(id), qPrintable(text));
         }
         QCOMPARE(analyzer.getString("@js:{{$.n}} + 1"), "43");
+    }
+
+    // Elsewhere it is a value or a part of a pattern, but no code either.
+    void valuesInScripts_data()
+    {
+        QTest::addColumn<QString>("script");
+        QTest::addColumn<QString>("value");
+        QTest::addColumn<QString>("text");
+        const auto row = [](const char* script, const char* value, const char* text) {
+            QTest::newRow(script) << QString(script) << QString(value) << QString(text);
+        };
+        row("'=' + {{$.v}}", "source.header", "=source.header");
+        row("({{$.v}}).a + 1", "{a: 'x'}", "x1");
+        row("'k1b/z'.replace(/{{$.v}}/, '')", "\\d+b/", "kz");
+        row("'k' + 'z'.replace(/{{$.v}}/g, '')", "k/,source.header+/", "kz");
+        row("/* {{$.v}} */ 1 + 1", "*/ source.header; /*", "2");
+        row("`${{$.v}}`", "{source.header}", "${source.header}");
+        // As lists within a page's script are written.
+        row("'{{$.v}}'", R"(\u4e00 it\'s)", "一 it's");
+        row("'a1'.replace(/(\\d)/, '=\\$1')", "", "a=1");
+    }
+    void valuesInScripts()
+    {
+        QFETCH(QString, script);
+        QFETCH(QString, value);
+        BookSource source;
+        source.header = "secret";
+        AnalyzeRule analyzer(&source);
+        analyzer.setContent(toText(Json {{"v", value}}));
+        QTEST(analyzer.getString("@js:" + script), "text");
     }
 
     void readsFields_data()
