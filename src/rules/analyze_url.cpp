@@ -30,6 +30,13 @@ const Regex& pagePattern()
     return pattern;
 }
 
+// Without these signs a text opens neither options nor a script within them.
+const Regex& openingSigns()
+{
+    static const Regex pattern(u"[{\"'`/\\\\]"_qs);
+    return pattern;
+}
+
 // Speech engines read "50%" as it is said.
 QString speakable(const QString& text)
 {
@@ -122,6 +129,8 @@ void AnalyzeUrl::initUrl(const QString& ruleText)
     static const Regex placeholder(u"\\{\\{"_qs);
     const QString rule = ruleText.contains(u'%') ? StringExt::urlDecoded(ruleText) : ruleText;
     ruleUrl = rule;
+    if (!m_arguments.isLink)
+        m_rule = rule;
     analyzeJs();
     m_isMade = ruleUrl != rule;
     guardAgainst(placeholder);
@@ -179,8 +188,11 @@ void AnalyzeUrl::replaceKeyPageJs()
             const Json value = evalJS(script);
             const QString text = value.is_null() ? QString() : valueText(value);
             const bool isGiven = m_arguments.key ? searches.hasMatch(script) : m_arguments.speakText && speaks.hasMatch(script);
-            if (!isGiven)
+            if (!isGiven) {
+                // Functions may have read it, and variables hold it.
+                m_isMade |= openingSigns().hasMatch(text);
                 return text;
+            }
             // A script that makes the whole address has seen to its places.
             const bool isWhole = ruleUrl.startsWith(u"{{"_qs + script + u"}}"_qs);
             m_isMade |= isWhole;
@@ -266,10 +278,9 @@ void AnalyzeUrl::readOptions(const QString& text)
     option<qint64>(options, "webViewDelayTime");
 
     if (const auto script = option<QString>(options, "js")) {
-        static const Regex opens(u"[{\"'`\\\\]"_qs);
-        guardAgainst(opens);
+        guardAgainst(openingSigns());
         fillAddress();
-        const bool isOwn = m_arguments.isLink && m_arguments.source && OwnText::isScriptOfLink(*m_arguments.source, *script);
+        const bool isOwn = m_arguments.isLink && m_arguments.source && OwnText::isScript(*m_arguments.source, m_rule, *script);
         const Json value = evalJS(m_given.inScript(*script), Json(url), isOwn);
         if (!value.is_null())
             url = valueText(value);

@@ -104,6 +104,8 @@ private:
     QByteArray query() const;
 
     Arguments m_arguments;
+    // As the source has written it; empty for a link.
+    QString m_rule;
     SourceHosts m_hosts;
     GivenText m_given;
     // A script has put the keyword or the words to speak where they may open options.

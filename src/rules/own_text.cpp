@@ -62,7 +62,7 @@ bool OwnText::isRule(const BaseSource& source, const QString& text)
     });
 }
 
-bool OwnText::isScriptOfLink(const BaseSource& source, const QString& script)
+bool OwnText::isScript(const BaseSource& source, const QString& address, const QString& script)
 {
     static const Regex option(u"(?<![\\w$.])js\\\\*[\"'`]?\\s*:\\s*"_qs);
     const QStringList spellings = quoted(script);
@@ -73,8 +73,8 @@ bool OwnText::isScriptOfLink(const BaseSource& source, const QString& script)
         });
     };
     // A link's escapes are decoded before it is read.
-    return std::ranges::any_of(
-        rulesOf(source), [&](const QString& rule) { return writes(rule) || writes(StringExt::urlDecoded(rule)); });
+    return std::ranges::any_of(address.isEmpty() ? rulesOf(source) : QStringList(address),
+        [&](const QString& rule) { return writes(rule) || writes(StringExt::urlDecoded(rule)); });
 }
 
 }

@@ -12,8 +12,8 @@ namespace OwnText {
 
 // The text is one of the source's rules, is assigned to a variable there, or stands in quotes.
 bool isRule(const BaseSource& source, const QString& text);
-// A rule writes this script into the options of a link: {"js":"…"}.
-bool isScriptOfLink(const BaseSource& source, const QString& script);
+// The rule for an address, or any rule where that is a link, writes this script into its options: {"js":"…"}.
+bool isScript(const BaseSource& source, const QString& address, const QString& script);
 
 }
 

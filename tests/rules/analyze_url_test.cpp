@@ -265,8 +265,8 @@ private slots:
         for (const char* rule :
             {"/s?q={{key}}", "/s/{{key}}.html", "/s?q={{key.trim()}}", "/s,{'method':'POST','body':'q={{key}}'}",
                 R"(/s,{"method":"POST","body":"q={{key.trim()}}"})", "/s,{js:\"result.replace(/'/, '') + '?q={{key}}'\"}",
-                "@js:'/s?q=' + key", R"(@js:'/s,{"method":"POST","body":"q=' + key + '"}')", "{{'/s?q=' + key}}",
-                "/s,{{JSON.stringify({method: 'POST', body: 'q=' + key})}}"})
+                "/s?{{k = key.trim(); 'q='}}{{k}}", "@js:'/s?q=' + key", R"(@js:'/s,{"method":"POST","body":"q=' + key + '"}')",
+                "{{'/s?q=' + key}}", "/s,{{JSON.stringify({method: 'POST', body: 'q=' + key})}}"})
             QTest::newRow(rule) << QString(rule);
     }
     void keywordsAreNoCode()
@@ -283,6 +283,14 @@ private slots:
         }
         const AnalyzeUrl url(rule, {.key = "It's", .baseUrl = "http://a.b/", .source = &source});
         QVERIFY2((url.url + '?' + url.encodedFields).contains("It's"), qPrintable(url.url));
+    }
+    // Nor do its signs take the source away from a script of the rule.
+    void keywordsLeaveTheSource()
+    {
+        BookSource source;
+        source.header = "secret";
+        const QString rule = R"(@js:'/s?q=' + key + ',{"js":"result + source.header"}')";
+        QVERIFY(AnalyzeUrl(rule, {.key = "It's", .source = &source}).url.endsWith("secret"));
     }
 
     void scriptsOfPagesLearnNothing()
