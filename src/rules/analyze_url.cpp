@@ -231,6 +231,8 @@ void AnalyzeUrl::analyzeUrl()
 {
     const auto tail = paramPattern().match(ruleUrl);
     url = NetworkUtils::getAbsoluteURL(baseUrl, tail ? ruleUrl.first(tail->start()) : ruleUrl);
+    // With a base it has been decoded, and what is still encoded there goes out so.
+    const QString decoded = baseUrl.isEmpty() ? QString() : m_given.plain(url);
     baseUrl = NetworkUtils::getBaseUrl(url).value_or(baseUrl);
     if (tail)
         readOptions(m_given.outsideQuotes(ruleUrl.sliced(tail->end())));
@@ -246,7 +248,7 @@ void AnalyzeUrl::analyzeUrl()
             analyzeFields(*body);
     } else if (const qsizetype mark = url.indexOf(u'?'); mark >= 0) {
         urlNoQuery = url.first(mark);
-        analyzeFields(url.sliced(mark + 1));
+        analyzeFields(url.sliced(mark + 1), m_given.plain(url) == decoded);
     }
     urlNoQuery = m_given.fill(urlNoQuery, percentEncoded);
     fillAddress();
@@ -332,14 +334,15 @@ void AnalyzeUrl::fillBody()
         body = m_given.plain(*body);
 }
 
-void AnalyzeUrl::analyzeFields(const QString& text)
+void AnalyzeUrl::analyzeFields(const QString& text, bool isDecoded)
 {
     static const Regex highByte(u"%[89a-f][0-9a-f]"_qs, Regex::IgnoreCase);
     const QString filled = m_given.plain(text);
     m_hasOtherEscapes = highByte.hasMatch(filled) && StringExt::urlDecoded(filled) == filled;
     for (const QString& field : text.split(u'&')) {
         const QStringList parts = field.split(u'=');
-        const QString value = unencoded(m_given.plain(parts.value(1, QStringLiteral(""))));
+        const QString given = m_given.plain(parts.value(1, QStringLiteral("")));
+        const QString value = isDecoded ? given : unencoded(given);
         fieldMap[m_given.plain(parts[0])] = isEscaped(value) ? value : encodedValue(value, charset);
     }
     QStringList fields;

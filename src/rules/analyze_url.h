@@ -86,7 +86,7 @@ private:
     void fillInMade();
     void fillAddress();
     void fillBody();
-    void analyzeFields(const QString& text);
+    void analyzeFields(const QString& text, bool isDecoded = false);
     // Links and forms hold escapes of their site's charset. Where they aren't UTF-8 none was decoded, and all travel as
     // they are. So do words to speak: a script has encoded them, or a place in the address.
     bool isEscaped(const QString& value) const;
