@@ -332,6 +332,11 @@ void AnalyzeUrl::fillBody()
         body = m_given.fill(*body, [this](const QString& value) { return isEncoded(value) ? value : percentEncoded(value); });
     else if (!type.isEmpty() || !body->contains(u'='))
         body = m_given.plain(*body);
+    else if (const auto& key = m_arguments.key) {
+        // A script may have written whole fields.
+        const QString mark = m_given.hide(*key);
+        body = m_given.fill(*body, [&](QString value) { return unencoded(value) == key ? mark : value.replace(*key, mark); });
+    }
 }
 
 void AnalyzeUrl::analyzeFields(const QString& text, bool isDecoded)
