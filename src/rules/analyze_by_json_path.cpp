@@ -131,11 +131,12 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
         std::vector<QStringList> lists;
         for (const QString& piece : pieces) {
             const QStringList texts = getStringList(piece);
-            if (texts.isEmpty())
+            const bool isAlternative = analyzer.separator() == u"||"_qs;
+            if (isAlternative ? texts.join(u""_qs).isEmpty() : texts.isEmpty())
                 continue;
             lists.push_back(texts);
             RuleLimits::foundList(texts.size());
-            if (analyzer.separator() == u"||"_qs)
+            if (isAlternative)
                 break;
         }
         return combined(lists, analyzer.separator());

@@ -79,7 +79,8 @@ private slots:
         QTest::addColumn<QString>("rule");
         QTest::addColumn<QString>("text");
         QTest::addColumn<QStringList>("texts");
-        const auto row = [](const char* rule, const char* text, QStringList texts) { QTest::newRow(rule) << rule << text << texts; };
+        const auto row
+            = [](const char* rule, const char* text, QStringList texts) { QTest::newRow(rule) << rule << text << texts; };
         row("$.id", "1234567890123456789", {"1234567890123456789"});
         row("price", "1.0", {"1.0"});
         row("a.x.k", "2", {"2"});
@@ -88,7 +89,8 @@ private slots:
         row("$.list[:2]", R"([{"n":1,"t":"p"},{"n":2,"t":"q","v":true}])", {"{n: 1, t: p}", "{n: 2, t: q, v: true}"});
         row("$.list[?(@.t=='a&&b')].n", "3", {"3"});
         row("{$.name}-{$.k}", "N-3", {"N-3"});
-        row("/b/{$.id}.html?t={$.missing}", "/b/1234567890123456789.html?t={$.missing}", {"/b/1234567890123456789.html?t={$.missing}"});
+        row("/b/{$.id}.html?t={$.missing}", "/b/1234567890123456789.html?t={$.missing}",
+            {"/b/1234567890123456789.html?t={$.missing}"});
         row("$.missing||$.name||$.k", "N", {"N"});
         row("$.name&&$.missing&&$.k", "N\n3", {"N", "3"});
         row("$.missing", "", {});
@@ -97,6 +99,7 @@ private slots:
         row("$.gaps[*].n", "1\n3", {"1", "", "3"});
         row("$.gaps[*].n%%$.gaps[*].v", "", {"1", "a", "", "b", "3", ""});
         row("$.gaps[1:2].n%%$.gaps[1:2].v", "", {"", "b"});
+        row("$..none||$.name", "N", {"N"});
         row("$.a b", "", {});
     }
 
