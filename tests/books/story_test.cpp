@@ -173,7 +173,7 @@ private slots:
             << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
                 + u"\n本章為付費章節，訂閱後可繼續閱讀"_qs;
         QTest::newRow("a login for comments")
-            << "b/7/5.html" << beginning + "<p>登录后发表评论</p>" + buttons << "toc b/7/; text";
+            << "b/7/5.html" << beginning + "<p>请登录后发表评论</p>" + buttons << "toc b/7/; text";
         QTest::newRow("somebody buys something")
             << "b/7/5.html" << "<h1>第5章</h1><div id=content>" + kText + "<p>林深购买完丹药，继续赶路。</p></div>" + buttons
             << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
