@@ -119,9 +119,12 @@ Task<bool> SourceRights::signIn(std::shared_ptr<const BaseSource> source, QStrin
     const QString id = idOf(source->toJson()), site = siteOf(page), own = siteOf(source->key());
     if (site.isEmpty() || SourceRights(id).sites.contains(site))
         co_return true;
+    // Some sources have a name in place of an address.
+    const bool hasSite = own.contains(u'.') || source->key().contains(u"://");
+    const char* tips = hasSite ? "source_otherLogin_tips" : "source_siteLogin_tips";
     if (site != own
         && !co_await Screen::shared().confirm(
-            Trans::tr("source_otherLogin_title"), Trans::tr("source_otherLogin_tips", {{"own", own}, {"site", site}})))
+            Trans::tr("source_otherLogin_title"), Trans::tr(tips, {{"own", own}, {"site", site}})))
         co_return false;
     SourceRights rights(id);
     rights.sites.prepend(site);

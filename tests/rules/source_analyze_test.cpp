@@ -328,7 +328,13 @@ private slots:
         screen.answer = 1;
         QVERIFY(signIn("http://www.bank.test/help") && signIn("http://bank.test/"));
         QCOMPARE(sites(), QStringList({"bank.test", "novels.test"}));
-        QCOMPARE(screen.questions.size(), 1);
+        QCOMPARE(screen.take(screen.questions).size(), 1);
+
+        // Its address is a name.
+        const auto named = std::make_shared<BookSource>(BookSourceFields {.bookSourceUrl = "番茄小说"});
+        QVERIFY(await(SourceRights::signIn(named, "https://fiction.test/login")));
+        const QString other = screen.take(screen.questions).value(0);
+        QVERIFY2(other.contains(" fiction.test") && !other.contains("xn--"), qPrintable(other));
     }
 
     // The rights hang on them: an update that brings a field keeps them, until the source uses it.
