@@ -8,6 +8,7 @@
 #include "books/long_job.h"
 #include "books/progressing_service.h"
 #include "books/refused_text.h"
+#include "books/stored_book_props.h"
 #include "model/book_props.h"
 #include "settings/prefs_network.h"
 #include "settings/trans.h"
@@ -342,6 +343,9 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     }
     run->book = book;
     book->cancelToken = run->cancel;
+    // Chosen by itself, its source may ask for a server at home.
+    if (!run->batch)
+        co_await BookProps::openBookSource(book);
     co_await BookUtils::updateGains(book);
     // Clean-ups drop the lists of books that were long unread and aren't on the shelf.
     const bool isNew = book->chapters.isEmpty();

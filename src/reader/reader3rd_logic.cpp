@@ -227,8 +227,13 @@ PageTask<> Reader3rdLogic::upgradeChapters(QString bookUrl)
 {
     co_await sleepFor(10s);
     // The pages take the new ones over from the library.
-    if (const BookPtr stored = co_await Dbm::book().get(bookUrl))
-        co_await BookOnRead::api_upgradeChapters(stored);
+    const BookPtr stored = co_await Dbm::book().get(bookUrl);
+    if (!stored)
+        co_return;
+    // The book is open here: its source may ask for a server at home, but not again after a no.
+    if (const BookSourcePtr source = co_await BookProps::getBookSource(stored))
+        source->isOpen = true;
+    co_await BookOnRead::api_upgradeChapters(stored);
 }
 
 PageTask<> Reader3rdLogic::startRecord()

@@ -431,6 +431,18 @@ private slots:
         QCOMPARE(m_screen->toasts, QStringList("! book_cacheKept"));
     }
 
+    // For a book that is cached by itself. Many together ask nothing.
+    void asksForServersAtHome()
+    {
+        const QString url = addBook(3);
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        m_screen->answer = 1;
+        begin(url);
+        QTRY_COMPARE(texts(url), 3);
+        QCOMPARE(m_screen->questions.size(), 1);
+    }
+
     void clearsByAge()
     {
         const QDateTime now = QDateTime::currentDateTime();

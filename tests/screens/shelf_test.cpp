@@ -239,7 +239,7 @@ private slots:
         QCOMPARE(messages, QStringList("You've just updated. Please try again later"));
     }
 
-    // Nobody is asked while many books are updated, but the reason is told.
+    // Nobody is asked while many books are updated, but the reason is told. A book's own menu asks.
     void booksFromHome()
     {
         const BookSite site("A");
@@ -255,6 +255,14 @@ private slots:
         QTRY_VERIFY(!updater.isRunning());
         QCOMPARE(
             updater.job()->text(), Trans::tr("shelf_updateFailed", {{"m", "1"}}) + Trans::tr("shelf_updateBarred", {{"n", "1"}}));
+
+        const FakeScreen& screen = FakeScreen::install();
+        const auto end = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
+        for (const Action& action : BookPanel::actions(book)) {
+            if (action.label == u"shelf_update")
+                action.act();
+        }
+        QTRY_COMPARE(screen.questions.size(), 1);
     }
 
     // One that refused several times in a row.

@@ -56,6 +56,13 @@ Task<> toWeb(BookPtr book)
     co_await openPageFor(co_await BookProps::getBookSource(book), {{"url", book->fullUrl()}, {"title", book->name}});
 }
 
+// Its source may ask for a server at home.
+Task<> update(BookPtr book)
+{
+    co_await BookProps::openBookSource(book);
+    co_await BookOnRead::api_upgradeChapters(book, true);
+}
+
 }
 
 void BookPanel::open(const BookPtr& book)
@@ -81,7 +88,7 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
     Actions actions {
         {pinned ? "common_unpin" : "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
             [book] { return Dbm::book().togglePin(book); }},
-        {"shelf_update", "update", [book] { return BookOnRead::api_upgradeChapters(book, true); }},
+        {"shelf_update", "update", [book] { return update(book); }},
         {finished ? "book_markReading" : "book_markFinished", finished ? "mark_chat_unread" : "mark_chat_read",
             [book] { return Dbm::book().toggleFinished(book); }},
         {"book_rename", "drive_file_rename_outline", [book] { return BookUtils::rename(book); }},
