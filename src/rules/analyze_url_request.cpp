@@ -198,10 +198,8 @@ HttpRequest AnalyzeUrl::request() const
     request.maxBody = kMaxBody;
     request.totalTimeout = patience;
     request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
-    // What reads aloud may well run on this computer, and its address is the user's own.
     request.isEntrusted = m_arguments.speakText.has_value();
-    if (!request.isEntrusted)
-        request.mayBeLocal = [hosts = m_hosts](const LocalServer& server) { return hosts.mayReach(server); };
+    request.mayBeLocal = [hosts = m_hosts](const LocalServer& server) { return hosts.mayReach(server); };
     if (method == RequestMethod::get)
         return request;
 

@@ -2,10 +2,13 @@
 
 #include "base/screen.h"
 #include "model/ana_cache.h"
+#include "model/tts_source.h"
 #include "net/hosts.h"
 #include "net/wire_url.h"
 #include "rules/source_rights.h"
 #include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/tts_voice_dbm.h"
 
 #include <QUrl>
 
@@ -62,6 +65,8 @@ QString nameOf(const LocalServer& server)
     return hosts::isLocalHost(server.host) ? host : host + u" ("_qs + server.address + u')';
 }
 
+const QString voicesId = QStringLiteral("voices");
+
 QString pictureKey(const LocalServer& server) { return u"__localPictures_"_qs + nameOf(server); }
 
 // What the user has answered, by the source and the server.
@@ -85,6 +90,8 @@ SourceHosts::SourceHosts(const BaseSource* source)
     const SourceRights rights(m_id);
     m_cookies.source = rights.cookies;
     m_cookies.sharedSites = QSet<QString>(rights.sites.begin(), rights.sites.end());
+    if (dynamic_cast<const TtsSource*>(source))
+        m_id = voicesId;
 }
 
 bool SourceHosts::getsLogin(const QString& host) const
@@ -110,6 +117,9 @@ TextMap SourceHosts::headersFor(const QString& url, const TextMap& headers) cons
 
 bool SourceHosts::isOwn(const LocalServer& server) const
 {
+    // A voice's script may make any address.
+    if (m_id == voicesId)
+        return !server.host.isEmpty();
     // Without its address a name stands for itself.
     return nameOf({server.host, server.port, {}}) == nameOf(m_own);
 }
@@ -158,8 +168,28 @@ Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
 void SourceHosts::open(BaseSource& source)
 {
     source.isOpen = true;
-    const QString id = SourceRights::idOf(source.toJson());
+    const QString id = SourceHosts(&source).m_id;
     answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
+}
+
+void SourceHosts::allowVoice(const QString& address)
+{
+    const LocalServer server = serverOf(address);
+    SourceRights rights(voicesId);
+    if (server.host.isEmpty() || !hosts::isLocalHost(server.host) || rights.servers.contains(nameOf(server)))
+        return;
+    rights.servers += nameOf(server);
+    rights.store();
+}
+
+Task<> SourceHosts::keepVoices()
+{
+    const QString done = QStringLiteral("__keptVoices");
+    if (AnaCache::instance().get(done))
+        co_return;
+    for (const TtsVoice& voice : co_await Dbm::ttsVoice().getsByApi(TtsApi::http))
+        allowVoice(voice.url);
+    AnaCache::instance().set(done, QStringLiteral("1"));
 }
 
 bool SourceHosts::mayShow(const LocalServer& server) { return s_reachAll || AnaCache::instance().get(pictureKey(server)); }

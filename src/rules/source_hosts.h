@@ -20,7 +20,8 @@ public:
     // The source shares the browser's cookies where the user has signed in for it.
     const SourceCookies& cookies() const { return m_cookies; }
 
-    // Whether it may ask a server in the local network: only the one that its own address names, once the user has agreed.
+    // Whether it may ask a server in the local network: only the one that its own address names, once the user has agreed. A
+    // voice may ask any that the user allows to voices.
     bool mayReach(const LocalServer& server) const;
     // Asks the user for that. False at once for every other server, and when the user has said no since the source was opened.
     static Task<bool> askFor(SourceHosts hosts, LocalServer server);
@@ -28,6 +29,11 @@ public:
     static Task<bool> ask(QString name, LocalServer server);
     // The user opens the source by itself: from now on this record may ask.
     static void open(BaseSource& source);
+
+    // The user has typed a voice's address.
+    static void allowVoice(const QString& address);
+    // Allows those of all voices that are there, which needed no such right before. Once in an installation's life.
+    static Task<> keepVoices();
 
     // Pictures and sounds come without their source: they may lie on servers that the user has allowed to any.
     static bool mayShow(const LocalServer& server);
@@ -45,7 +51,7 @@ private:
     QString m_name;
     // The server of its own address.
     LocalServer m_own;
-    // The source's id in SourceRights.
+    // The source's id in SourceRights; one for all voices, since a speech server has many.
     QString m_id;
 };
 

@@ -4,6 +4,7 @@
 #include "net/wire_url.h"
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
+#include "rules/source_hosts.h"
 #include "rules/source_js_engine.h"
 #include "rules/source_pool.h"
 #include "script/js_engine.h"
@@ -22,6 +23,7 @@ std::shared_ptr<TtsSource> sourceOf(const TtsVoice& voice)
     const auto source = std::make_shared<TtsSource>();
     source->values[QStringLiteral("url")] = voice.url;
     source->values[QStringLiteral("header")] = voice.header;
+    source->values[QStringLiteral("sourceName")] = voice.name;
     source->jsLib = voice.jsLib;
     source->enabledCookieJar = voice.enabledCookieJar != 0;
     return source;
@@ -51,7 +53,8 @@ Task<QList<TtsVoice>> HttpEngine::getVoices()
 
 QString HttpEngine::soundKey(const TtsVoice& voice) const
 {
-    return toText(Json::array({voice.url, voice.header, voice.jsLib, voice.enabledCookieJar, voice.loginUrl, voice.loginCheckJs}));
+    return toText(
+        Json::array({voice.url, voice.header, voice.jsLib, voice.enabledCookieJar, voice.loginUrl, voice.loginCheckJs}));
 }
 
 // The address before its rules, and what may hold a key.
@@ -74,6 +77,8 @@ Task<QByteArray> HttpEngine::audio(TtsVoice voice, QString text, CancelToken can
     {
         const SourceTurn turn(key);
         co_await turn.begun();
+        // Somebody wants to hear it: it may ask for a server at home.
+        SourceHosts::open(*source);
         url = co_await runOnPool([=] { return analyse(voice, text, *source, cancel); }, &sourcePool());
     }
     co_return co_await url->getBytesResponse();

@@ -1,5 +1,6 @@
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
+#include "settings/trans.h"
 #include "speech/sound_files.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_provider_ext.h"
@@ -160,6 +161,36 @@ private slots:
                 QVERIFY_THROWS_EXCEPTION(Error, fetch(path));
         }
         QCOMPARE(m_site.count("/page") + m_site.count("/json"), 4);
+    }
+
+    // Once for all voices there, and not for those from before anybody was asked.
+    void askForServersAtHome()
+    {
+        Trans::setLocale({"zh", "CN"});
+        TestSite former;
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        FakeScreen& screen = FakeScreen::install();
+        TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+        voice.name = "Voice";
+        for (TestSite* site : {&former, &m_site})
+            site->on("/say", Answer(toneOf(0.01), "audio/wav"));
+        voice.url = former.url("/say?t={{speakText}}");
+        await(Dbm::ttsVoice().upsert(voice));
+        await(SourceHosts::keepVoices());
+        QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
+        QCOMPARE(screen.questions, QStringList());
+
+        voice.url = "@js:'" + m_site.url("/say?t=") + "' + speakText";
+        QVERIFY_THROWS_EXCEPTION(HttpError, spokenBy(voice, "a"));
+        QCOMPARE(m_site.count(), 0);
+        screen.answer = 1;
+        QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
+        QCOMPARE(screen.questions.size(), 2);
+        QVERIFY2(screen.questions.last().contains(voice.name), qPrintable(screen.questions.last()));
+        voice.url += " + '&v=2'";
+        QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
+        QCOMPARE(screen.questions.size(), 2);
     }
 };
 
