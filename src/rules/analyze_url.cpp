@@ -262,7 +262,8 @@ void AnalyzeUrl::readOptions(const QString& text)
     if (!options.is_object())
         throw Error(QStringLiteral("the options of an address are no object"));
 
-    if (option<QString>(options, "method").value_or(QString()).compare(u"post", Qt::CaseInsensitive) == 0)
+    const QString name = m_given.plain(option<QString>(options, "method").value_or(QString()));
+    if (name.compare(u"post", Qt::CaseInsensitive) == 0)
         method = RequestMethod::post;
     putHeaders(at(options, "headers"));
     const Json& content = at(options, "body");
@@ -292,7 +293,7 @@ void AnalyzeUrl::readOptions(const QString& text)
 void AnalyzeUrl::putHeaders(const Json& headers)
 {
     if (headers.is_string()) {
-        const Json decoded = tryJsonDecode(*textOf(headers));
+        const Json decoded = tryJsonDecode(m_given.inJson(*textOf(headers)));
         if (!decoded.is_object())
             throw Error(QStringLiteral("the headers of an address are no object"));
         return putHeaders(decoded);

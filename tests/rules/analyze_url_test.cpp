@@ -70,6 +70,7 @@ private slots:
         row("encoded twice", "/s?q={{encodeURI(encodeURI(key))}}", "http://a.b/s?q=%E4%B9%A6", "q=%E4%B9%A6");
         row("fields by a script", R"(/s,{"method":"POST","body":"{{'q=' + key + '&t=1'}}&p={{page}}"})", "http://a.b/s",
             "q=书&t=1&p=2");
+        row("method by the keyword", R"(/s,{"method":"{{key ? 'POST' : 'GET'}}","body":"q=1"})", "http://a.b/s", "q=1");
         row("post", "/s,{method:'POST', body:'a=1&b=2=3&'}", "http://a.b/s", "a=1&b=2&=");
         row("post with its own type", R"(/s,{"method":"post","body":"a=1","headers":{"Content-Type":"x/y"}})", "http://a.b/s");
         row("post of JSON", R"(/s,{"method":"POST","body":{"a":[1]}})", "http://a.b/s");
