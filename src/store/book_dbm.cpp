@@ -137,7 +137,13 @@ Task<QStringList> BookDbm::namesOf(BookFields book) const
 Task<QStringList> BookDbm::scopesOf(BookFields book) const
 {
     const QStringList names = co_await namesOf(book);
-    co_return names + QStringList {book.bookUrl, book.origin, book.originName};
+    QStringList origins {book.bookUrl, book.origin, book.originName};
+    // The file goes on to have the name that is another book's now.
+    for (const QString& name : BookNames::all(book)) {
+        if (!names.contains(name))
+            origins.replaceInStrings(name, QString());
+    }
+    co_return names + origins;
 }
 
 Task<BookDbm::Books> BookDbm::getUrls(QStringList bookUrls, std::optional<bool> shelf) const

@@ -445,6 +445,10 @@ private slots:
         QCOMPARE(names(), "夜行 正文");
         await(manager.add(named("d")));
         QCOMPARE(names(), "夜行");
+        // A file is still called so.
+        BookFields imported = *novel;
+        imported.bookUrl = imported.origin = "正文.txt";
+        QVERIFY(await(manager.scopesOf(imported)).filter("正文").isEmpty());
         await(manager.deleteAll({"d"}));
         QCOMPARE(names(), "夜行 正文");
     }
