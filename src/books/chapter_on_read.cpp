@@ -36,7 +36,8 @@ Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 
 Task<> loadFromPage(ChapterPtr chapter, BookPtr book) { chapter->content = co_await ChapterOnWeb::readPage(chapter, book); }
 
-// The loaded text as it is stored; the chapter's own becomes the same. Empty where its site only says why there is none.
+// The loaded text as it is stored; the chapter's own becomes the same. Empty where its site only says why there is none. Where
+// the site breaks off, a longer text that is here stays.
 Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
 {
     // Clean texts come without their titles, which may begin them all the same.
@@ -49,12 +50,18 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
     const ChapterContent text = isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
     if (book->type != BookType::novel || !BookOnRead::isWeb(*book))
         co_return text;
-    if (text.content.isEmpty() || RefusedText::isLast(text.content))
+    const bool isCut = RefusedText::isLast(text.content);
+    if (text.content.isEmpty() || isCut)
         RefusedText::noteAsked(*book, chapter->url);
-    if (!RefusedText::isAll(text.content))
+    if (RefusedText::isAll(text.content)) {
+        chapter->content.reset();
+        co_return ChapterContent();
+    }
+    const auto stored = isCut ? co_await BookUtils::keptText(chapter) : std::nullopt;
+    if (!stored || stored->content.size() <= text.content.size())
         co_return text;
-    chapter->content.reset();
-    co_return ChapterContent();
+    chapter->content = stored->content;
+    co_return *stored;
 }
 
 bool mayComeLater(const HttpError& error)

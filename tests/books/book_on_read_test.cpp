@@ -768,6 +768,23 @@ private slots:
         QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
         QCOMPARE(read(), whole);
         QCOMPARE(await(RefusedText::chaptersToAsk(*book)), QSet<QString>());
+
+        // One that ends so by itself stays when the site shows only its beginning.
+        const QString ending = whole + u"购买本章地图，需要一百金币。"_qs;
+        const auto reload = [&] {
+            await(ChapterOnRead::clearCache(book->chapters[1]));
+            return await(BookOnRead::api_getChapterContent(book, book->chapters[1]))->showContent();
+        };
+        answer(ending);
+        QCOMPARE(reload(), ending);
+        answer(beginning);
+        QCOMPARE(reload(), ending);
+        RefusedText::noteSignIn(book->origin);
+        QCOMPARE(read(), ending);
+        RefusedText::noteSignIn(book->origin);
+        QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
+        QCOMPARE(read(), ending);
+        QCOMPARE(screen.toasts, QStringList());
     }
 
     void preloading()
