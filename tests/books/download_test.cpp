@@ -328,6 +328,18 @@ private slots:
         QCOMPARE(m_site.count("/a.bin") + other.count("/a.bin"), 3);
     }
 
+    void pastedAddresses()
+    {
+        const QStringList links {m_site.url("/a.bin"), m_site.url("/b.bin")};
+        await(FileImport::importFromUrls({links.join(u" v1.2\n"_qs)}, true));
+        QStringList begun;
+        for (const DownTaskPtr& task : DownloadService::shared().elements())
+            begun.prepend(task->url);
+        std::ranges::sort(begun);
+        QCOMPARE(begun, links);
+        await(DownloadService::shared().clear(ClearRange::all));
+    }
+
     void pastedList()
     {
         await(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}, true));

@@ -74,14 +74,26 @@ void tellBegin()
 
 void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
 
+// What else stands there may look like one, too: "v1.2".
+QStringList addressesIn(const QString& text)
+{
+    QStringList addresses;
+    for (const Regex::Match& match : RegExps::innerUrl().matchAll(text, nullptr, kMostLinks)) {
+        if (addresses.isEmpty() || match.text().contains(u'/'))
+            addresses.append(match.text());
+    }
+    return addresses.isEmpty() ? QStringList(text) : addresses;
+}
+
 // `isChosen`: the user has given the addresses himself.
 Task<> fetch(QStringList texts, bool isChosen)
 {
     tellBegin();
+    QStringList links;
+    for (const QString& text : std::as_const(texts))
+        links += addressesIn(text);
     qsizetype begun = 0;
-    for (const QString& text : std::as_const(texts)) {
-        const auto match = RegExps::innerUrl().match(text);
-        const QString link = match ? match->text() : text;
+    for (const QString& link : std::as_const(links)) {
         // What follows in the address could make a list of links of it, which leads to others without end.
         const QString name = QUrl(link).fileName();
         begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString(), isChosen);
