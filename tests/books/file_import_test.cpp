@@ -439,10 +439,19 @@ private slots:
 
         m_screen->answer = 1;
         const auto end = qScopeGuard([this] { m_screen->answer.reset(); });
-        await(FileImport::dealFiles({write("e/三体.txt", chapters(60))}));
-        QCOMPARE(stored(), chapters(60));
+        await(FileImport::dealFiles({write("e/三体.txt", chapters(80))}));
+        QCOMPARE(stored(), chapters(80));
         QCOMPARE(await(Dbm::book().count()), 2);
         QVERIFY(m_screen->toasts.last().endsWith("[import_type_book]: 1"));
+
+        // Two that come together are to stand beside each other, and so is one whose older edition has gone.
+        m_screen->questions.clear();
+        await(FileImport::dealFiles({write("f/三体.txt", chapters(70)), write("g/三体.txt", chapters(60))}));
+        QVERIFY(m_screen->questions.isEmpty());
+        QCOMPARE(await(Dbm::book().count()), 4);
+        await(Dbm::book().deleteAll({url}));
+        QVERIFY(!await(replaceLocalBook(url, u"三体_1.txt"_qs)));
+        QCOMPARE(await(Dbm::book().count()), 3);
     }
 
     // What else lies there stays out, and links that lead back aren't followed.

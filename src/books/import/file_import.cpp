@@ -102,6 +102,12 @@ Task<> fetch(QStringList texts, bool isChosen)
         tellListed();
 }
 
+// A book that came in beside the user's own, of which it lacks a part.
+struct SecondEdition {
+    BookPtr first;
+    QString bookUrl;
+};
+
 // One call of dealFiles: what it found, and what it tells the user at the end.
 class ImportRun {
 public:
@@ -134,13 +140,14 @@ private:
     Task<bool> wantsLists(QString path, QStringList links);
     Task<Outcome> importList(QString path, bool isChosen);
     Task<Outcome> importBook(QString path);
-    Task<> replaceBook(QString bookUrl, QString imported);
     Task<Outcome> importModel(QString path);
     Task<Outcome> importMedia(QString path, ImportType type, Folder folder);
     Task<Outcome> importZip(QString path);
     Task<QString> nameFor(QString path, QString (*form)(const QString&));
     Task<Outcome> restore(QString path, bool isReinstall);
-    Task<> offerReplacements();
+    Task<> offer(QList<Replacement> replacements);
+    QList<Replacement> replacedBooks();
+    Task<> replaceBooks();
     void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading"), m_cancel) : nullptr; }
     // Asked before each further file.
     bool isCancelled()
@@ -158,6 +165,7 @@ private:
     QHash<QString, QString> m_copies;
     // What lists would change of the user's own.
     QList<Replacement> m_replacements;
+    QList<SecondEdition> m_editions;
     // The user wants no backup out of this file.
     bool m_isDeclined = false;
     // Nor does the user want the lists to which its texts link.
@@ -347,20 +355,46 @@ Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
         }
         results += co_await dealGiven(files[i]);
     }
-    co_await offerReplacements();
+    co_await offer(m_replacements);
+    co_await offer(replacedBooks());
     co_return QList<ImportResult>(results);
 }
 
-Task<> ImportRun::offerReplacements()
+Task<> ImportRun::offer(QList<Replacement> replacements)
 {
-    if (m_replacements.isEmpty() || isCancelled())
+    if (replacements.isEmpty() || isCancelled())
         co_return;
     endBusy();
-    const bool isWanted = co_await confirmReplacements(m_replacements);
+    const bool isWanted = co_await confirmReplacements(replacements);
     showBusy();
-    report.isKept = !isWanted;
+    report.isKept |= !isWanted;
     if (isWanted)
-        report.results += co_await replaceAll(m_replacements);
+        report.results += co_await replaceAll(replacements);
+}
+
+// Several editions of one book that come in together are to stand beside each other.
+QList<Replacement> ImportRun::replacedBooks()
+{
+    QHash<QString, int> counts;
+    for (const QString& bookUrl : std::as_const(report.books))
+        ++counts[bookUrl];
+    for (const SecondEdition& edition : std::as_const(m_editions))
+        ++counts[edition.first->bookUrl];
+    m_editions.removeIf([&](const SecondEdition& edition) { return counts[edition.first->bookUrl] > 1; });
+    if (m_editions.isEmpty())
+        return {};
+    Replacement books {.type = ImportType::book, .run = [this] { return replaceBooks(); }};
+    for (const SecondEdition& edition : std::as_const(m_editions))
+        books.names += edition.first->name;
+    return {books};
+}
+
+Task<> ImportRun::replaceBooks()
+{
+    for (const SecondEdition& edition : std::as_const(m_editions)) {
+        if (co_await replaceLocalBook(edition.first->bookUrl, edition.bookUrl))
+            report.books.replace(report.books.indexOf(edition.bookUrl), edition.first->bookUrl);
+    }
 }
 
 Task<Outcome> ImportRun::byExtension(QString path)
@@ -478,19 +512,9 @@ Task<Outcome> ImportRun::importBook(QString path)
     m_copies[name] = Folder::book().filePath(book.bookUrl);
     report.books.append(book.bookUrl);
     // When another device sends the book, nobody may be there to answer.
-    if (book.other && m_isShown) {
-        m_replacements.append({.type = ImportType::book,
-            .names = {book.other->name},
-            .run = [=, this] { return replaceBook(book.other->bookUrl, book.bookUrl); },
-            .file = QFileInfo(path).fileName()});
-    }
+    if (book.other && m_isShown)
+        m_editions.append({book.other, book.bookUrl});
     co_return outcomeOf(ImportType::book, 1);
-}
-
-Task<> ImportRun::replaceBook(QString bookUrl, QString imported)
-{
-    co_await replaceLocalBook(bookUrl, imported);
-    report.books.replace(report.books.indexOf(imported), bookUrl);
 }
 
 // Fonts, pictures and music lie in a folder of their kind. A font takes the place of its older version.

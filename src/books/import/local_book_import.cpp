@@ -198,10 +198,14 @@ Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameI
     co_return ImportedBook(imported);
 }
 
-Task<> replaceLocalBook(QString bookUrl, QString imported)
+Task<bool> replaceLocalBook(QString bookUrl, QString imported)
 {
     co_await FileChapters::renew(bookUrl, co_await open(Folder::book().filePath(imported)));
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    if (!book || !book->shelf)
+        co_return false;
     co_await Dbm::book().deleteAll({imported});
+    co_return true;
 }
 
 bool isFileMissing(const BookFields& book)

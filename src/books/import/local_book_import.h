@@ -18,8 +18,8 @@ struct ImportedBook {
 // did to the book, unless that came in together with this one: `cameIn` are the keys of such books. `name`: the file's, which may
 // have that of its folder in front. Throws Error for a file that is none.
 Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameIn = {});
-// The imported book goes into the other one, whatever that had.
-Task<> replaceLocalBook(QString bookUrl, QString imported);
+// The imported book goes into the other one, whatever that had. False when that has left the shelf: the imported one stays.
+Task<bool> replaceLocalBook(QString bookUrl, QString imported);
 
 // A local book came without its file, from a net disk or a backup.
 bool isFileMissing(const BookFields& book);

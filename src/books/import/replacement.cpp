@@ -25,15 +25,14 @@ QString lineOf(const Replacement& replacement)
 
 Task<bool> confirmReplacements(QList<Replacement> replacements)
 {
-    QStringList lines {Trans::tr("import_replace_tips")};
+    const bool areBooks = replacements.first().type == ImportType::book;
+    QStringList lines {Trans::tr(areBooks ? "import_replace_books" : "import_replace_tips")};
     QString file;
     for (const Replacement& replacement : replacements) {
         if (replacement.file != std::exchange(file, replacement.file))
             lines.append(file);
         lines.append(lineOf(replacement));
     }
-    if (std::ranges::count(replacements, ImportType::book, &Replacement::type) > 0)
-        lines.append(Trans::tr("import_replace_books"));
     if (std::ranges::any_of(replacements, &Replacement::hasSecrets))
         lines.append(Trans::tr("import_replace_secrets"));
     const Question question {.title = Trans::tr("import_replace_title"),

@@ -24,7 +24,7 @@ struct Replacement {
     qint64 off = 0;
 };
 
-// Tells the user what the replacements change, and asks whether he wants them.
+// Tells the user what the replacements change, and asks whether he wants them. Books come alone.
 Task<bool> confirmReplacements(QList<Replacement> replacements);
 Task<QList<ImportResult>> replaceAll(QList<Replacement> replacements);
 
