@@ -270,6 +270,8 @@ private slots:
         m_screen->answer = 0;
         import(novel);
         QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+        await(FileImport::dealQuietly({folder.filePath("a.txt")}));
+        QVERIFY(m_screen->questions.isEmpty());
         QVERIFY(DownloadService::shared().elements().isEmpty());
         QCOMPARE(await(Dbm::book().count()), 1);
         m_screen->answer = 1;

@@ -168,8 +168,8 @@ private:
     QList<SecondEdition> m_editions;
     // The user wants no backup out of this file.
     bool m_isDeclined = false;
-    // Nor does the user want the lists to which its texts link.
-    bool m_isWithoutLists = false;
+    // Whether the user wants the lists to which texts link: the answer is for all of them.
+    std::optional<bool> m_wantsLists;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
     int m_depth = 0;
     qint64 m_unpacking = kNoLimit;
@@ -290,7 +290,7 @@ Task<Outcome> ImportRun::dealFile(QString path)
 {
     if (m_depth == 0) {
         m_unpacking = kNoLimit;
-        m_isDeclined = m_isWithoutLists = false;
+        m_isDeclined = false;
     }
     const QString file = existingFile(path);
     if (file.isEmpty())
@@ -470,12 +470,13 @@ Task<Outcome> ImportRun::byContent(QString path)
     co_return co_await importBook(path);
 }
 
-// A novel may name some, too.
+// A novel may name some, too. When another device sends it, nobody may be there to answer.
 Task<bool> ImportRun::wantsLists(QString path, QStringList links)
 {
-    // An archive may hold thousands of such texts.
-    if (m_isWithoutLists && m_depth > 0)
+    if (!m_isShown || FileExt::extension(path) != u".txt")
         co_return false;
+    if (m_wantsLists)
+        co_return *m_wantsLists;
     endBusy();
     const QString tips = Trans::tr(
         "import_links_tips", {{"name", QFileInfo(path).fileName()}, {"n", QString::number(links.size())}, {"m", someOf(links)}});
@@ -483,10 +484,9 @@ Task<bool> ImportRun::wantsLists(QString path, QStringList links)
         .text = tips,
         .answers = {{Trans::tr("import_links_book")}, {Trans::tr("import_links_fetch")}},
         .dismissible = false};
-    const bool isWanted = co_await Screen::shared().ask(question) == 1;
-    m_isWithoutLists = !isWanted;
+    m_wantsLists = co_await Screen::shared().ask(question) == 1;
     showBusy();
-    co_return bool(isWanted);
+    co_return *m_wantsLists;
 }
 
 // Folders that come in together may each hold a "正文.txt". The second one's folder goes in front of its name, so that the
