@@ -183,7 +183,7 @@ private slots:
             story += "He went to door " + QByteArray::number(i) + " and looked back once more.\n";
         await(Dbm::content().upsert({.url = "novel.txtT0", .bookUrl = "novel.txt", .title = "T0", .content = story}));
         m_screen->answer = 1;
-        QCOMPARE(choose(story), book);
+        QCOMPARE(choose(QByteArray(story).replace("door", "gate")), book);
         QCOMPARE(m_screen->questions.last(), "book_chooseFile: book_otherFile");
         // Those of the file.
         QCOMPARE(texts(), 1);

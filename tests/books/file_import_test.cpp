@@ -46,9 +46,12 @@ QByteArray json(QByteArray text) { return text.replace('\'', '"'); }
 QByteArray novel(const QString& word, int chapters = 3, const QString& added = {})
 {
     QString text;
-    for (int i = 1; i <= chapters; ++i)
-        text += u"第%1章 标题\r\n"_qs.arg(i) + (u"　　"_qs + word + u"正文很长，要写满一百个字才算一章。\r\n"_qs).repeated(8)
-            + added + u"\r\n"_qs;
+    for (int i = 1; i <= chapters; ++i) {
+        text += u"第%1章 标题\r\n"_qs.arg(i);
+        for (int line = 1; line <= 8; ++line)
+            text += u"　　%1正文很长，第%2章写到了第%3段。\r\n"_qs.arg(word).arg(i).arg(line);
+        text += added + u"\r\n"_qs;
+    }
     return charset::encode(text, "gb18030");
 }
 
@@ -330,9 +333,49 @@ private slots:
         QVERIFY(QFile::remove(Folder::book().filePath("long.txt")));
         QVERIFY(await(chooseMissingFile(only())));
         QVERIFY(m_screen->questions.isEmpty());
-        m_screen->files = {write("other.txt", u"另一本书。"_qs.toUtf8())};
+        m_screen->files = {write("other.txt", u"第一章 起\n另一本书。"_qs.toUtf8())};
         QVERIFY(!await(chooseMissingFile(only())));
         QCOMPARE(m_screen->questions.size(), 1);
+
+        // What is left of it is no better.
+        const QString kept = Folder::book().filePath("long.txt");
+        write("long.txt", text.toUtf8());
+        QVERIFY(QFile::copy(write("empty.txt", ""), kept));
+        await(FileImport::dealFiles({m_folder->filePath("long.txt")}));
+        QVERIFY(only());
+        QCOMPARE(contentOf(kept), text.toUtf8());
+    }
+
+    // Without texts in the library only the titles tell, if they say more than those of other books.
+    void aMissingFileWithoutTexts_data()
+    {
+        QTest::addColumn<QString>("titles");
+        QTest::addColumn<QString>("others");
+        QTest::addColumn<int>("books");
+        QTest::newRow("the same") << u"第1章 起程,第2章 夜雨,第3章 归途"_qs << u"第1章 起程,第2章 夜雨,第3章 归来"_qs << 1;
+        QTest::newRow("one is the same") << u"楔子,第1章 夜雨,第2章 归途"_qs << u"楔子,第1章 秩序,第2章 新生"_qs << 2;
+        QTest::newRow("numbers") << u"序,第1章,第2章"_qs << u"序,第1章,第2章"_qs << 2;
+        QTest::newRow("Latin numbers") << "CHAPTER I.,CHAPTER II.,CHAPTER III." << "CHAPTER I.,CHAPTER II.,CHAPTER III." << 2;
+    }
+
+    void aMissingFileWithoutTexts()
+    {
+        QFETCH(QString, titles);
+        QFETCH(QString, others);
+        const QString name = QString::fromUtf8(QTest::currentDataTag()).replace(u' ', u'_') + u".txt"_qs;
+        const auto text = [](const QString& titles, const QString& word) {
+            QString text;
+            for (const QString& title : titles.split(u','))
+                text += title + u'\n' + u"　　%1正文很长，写满了一章。\n"_qs.arg(word).repeated(20) + u'\n';
+            return text.toUtf8();
+        };
+        await(FileImport::dealFiles({write("a/" + name, text(titles, u"甲"_qs))}));
+        QTRY_COMPARE(await(Dbm::chapter().gets(name)).size(), 3);
+        await(Dbm::content().removeBook(name));
+        QVERIFY(QFile::remove(Folder::book().filePath(name)));
+        await(FileImport::dealFiles({write("b/" + name, text(others, u"乙"_qs))}));
+        QTEST(int(await(Dbm::book().count())), "books");
+        QVERIFY(m_screen->questions.isEmpty());
     }
 
     // Its texts in the library are those of chapters, not the file's lines.
@@ -386,6 +429,7 @@ private slots:
         QCOMPARE(await(Dbm::book().count()), 2);
         QCOMPARE(await(Dbm::book().get(second->bookUrl))->durChapterIndex, 2);
         QTRY_COMPARE(await(Dbm::chapter().gets(second->bookUrl)).size(), 5);
+        QVERIFY(m_screen->questions.isEmpty());
 
         // Without its file a book still has its texts, by which it is known, or else its titles.
         QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));

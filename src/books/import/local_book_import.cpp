@@ -1,6 +1,7 @@
 #include "books/import/local_book_import.h"
 
 #include "base/executors.h"
+#include "base/numerals.h"
 #include "base/regex.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
@@ -30,41 +31,75 @@ Deferred<FilePtr> open(QString path)
 // What a text is to an older one.
 enum class Edition { other, lacking, newer };
 
-// A newer edition lacks no line of the old one. Another book may be called the same, and has none. Blanks around lines count as
-// nothing.
-Edition editionOf(const QString& text, const QString& old)
+// Blanks around lines count as nothing.
+QSet<QStringView> linesOf(const QString& text)
 {
     QSet<QStringView> lines;
     for (const QStringView line : QStringView(text).tokenize(u'\n'))
         lines += line.trimmed();
-    bool lacksAny = false, hasAny = false;
-    for (const QStringView line : QStringView(old).tokenize(u'\n')) {
-        if (!line.trimmed().isEmpty())
-            (lines.contains(line.trimmed()) ? hasAny : lacksAny) = true;
-    }
-    return !hasAny ? Edition::other : lacksAny ? Edition::lacking : Edition::newer;
+    lines.remove({});
+    return lines;
 }
 
-// The text of the library's own file; empty when that is gone or damaged.
-QString textOf(const QString& path)
+// A newer edition lacks no line of the old one. Another book may be called the same, and has headings and phrases in common with
+// it, but not half of the lines. Where there are none, as in comics, nothing tells.
+Edition editionOf(const QString& text, const QString& old)
+{
+    const QSet<QStringView> lines = linesOf(text), oldLines = linesOf(old);
+    const auto found = std::ranges::count_if(oldLines, [&](QStringView line) { return lines.contains(line); });
+    if (found == 0 || found * 2 < oldLines.size())
+        return Edition::other;
+    return found < oldLines.size() ? Edition::lacking : Edition::newer;
+}
+
+// The text of the library's own file; none when that is gone or damaged.
+std::optional<QString> textOf(const QString& path)
 {
     try {
-        return BookFormat::ofFile(path).open(path)->text().trimmed();
+        return BookFormat::ofFile(path).open(path)->text();
     } catch (...) {
-        return {};
+        return std::nullopt;
     }
 }
 
-// Whether the file has any of the book's titles. There may be none to look for.
-Task<bool> hasTitles(FilePtr file, BookPtr book)
+// The titles of chapters, each on a line. The parts of a long chapter are numbered.
+QString titlesOf(const QList<ChapterPtr>& chapters)
 {
-    // The parts of a long chapter are numbered.
     static const Regex part(u"-\\(\\d+\\)$"_qs);
+    QString titles;
+    for (const ChapterPtr& chapter : chapters)
+        titles += part.replace(chapter->title, QString()) + u'\n';
+    return titles;
+}
+
+// Many books have a "第十二章", a "卷三" and a "序".
+bool isOwnTitle(const QString& title)
+{
+    static const Regex number(
+        u"第?\\s*[%1]+\\s*\\p{L}?|\\b(?:chapter|part|book|volume)\\s+\\w+|\\b[ivxlcdm]+\\b"_qs.arg(numerals),
+        Regex::IgnoreCase | Regex::Unicode);
+    return std::ranges::count_if(number.replace(title, QString()), [](QChar sign) { return sign.isLetter(); }) > 1;
+}
+
+// What the file is to a book that has lost its own. The texts in the library tell, or else the titles.
+Task<Edition> editionOf(FilePtr file, BookPtr book)
+{
+    // The library's texts are those of chapters.
+    const BookPtr cut = book->copyWith();
+    co_await BookFormat::ofFile(file->path).cut(cut, file);
+    const auto texts = co_await Dbm::content().gets(book->bookUrl);
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
-    co_return chapters.isEmpty() || co_await runOnPool([=] {
-        const QString text = file->text();
-        return std::ranges::any_of(
-            chapters, [&](const ChapterPtr& chapter) { return text.contains(part.replace(chapter->title, QString())); });
+    co_return co_await runOnPool([=] {
+        QString now = titlesOf(cut->chapters), stored;
+        for (const ChapterPtr& chapter : std::as_const(cut->chapters))
+            now += chapter->content.value_or(QString()) + u'\n';
+        for (const ChapterContent& text : texts)
+            stored += text.content + u'\n';
+        if (!stored.trimmed().isEmpty())
+            return editionOf(now, stored);
+        QStringList titles = titlesOf(chapters).split(u'\n');
+        titles.removeIf([](const QString& title) { return !isOwnTitle(title); });
+        return editionOf(now, titles.join(u'\n')) == Edition::other ? Edition::other : Edition::newer;
     });
 }
 
@@ -107,26 +142,12 @@ Task<QList<Place>> placesLike(Arrival file)
     co_return QList<Place>(places);
 }
 
-// Where the old file is gone, the texts in the library tell, or else its chapters.
 Task<Edition> editionOf(FilePtr file, Place place)
 {
-    const QString path = Folder::book().filePath(place.fileName);
-    const QString old = co_await runOnPool([path] { return textOf(path); });
-    if (!old.isEmpty())
-        co_return co_await runOnPool([=] { return editionOf(file->text(), old); });
-    if (!place.known || QFileInfo::exists(path))
-        co_return Edition::lacking;
-    QString stored, now;
-    for (const ChapterContent& text : co_await Dbm::content().gets(place.known->bookUrl))
-        stored += text.content + u'\n';
-    if (stored.trimmed().isEmpty())
-        co_return co_await hasTitles(file, place.known) ? Edition::newer : Edition::other;
-    // The library's texts are those of chapters.
-    const BookPtr cut = place.known->copyWith();
-    co_await BookFormat::ofFile(file->path).cut(cut, file);
-    for (const ChapterPtr& chapter : std::as_const(cut->chapters))
-        now += ChapterContent::of(*chapter).content + u'\n';
-    co_return co_await runOnPool([=] { return editionOf(now, stored); });
+    const auto old = co_await runOnPool([path = Folder::book().filePath(place.fileName)] { return textOf(path); });
+    if (old)
+        co_return co_await runOnPool([=] { return editionOf(file->text(), *old); });
+    co_return place.known ? co_await editionOf(file, place.known) : Edition::other;
 }
 
 Task<QString> freeNameFor(QString fileName)
@@ -222,7 +243,7 @@ Task<std::shared_ptr<const BookFile>> chooseMissingFile(BookPtr book)
         co_return FilePtr();
     try {
         const FilePtr file = co_await open(paths.first());
-        const bool isTaken = co_await hasTitles(file, book)
+        const bool isTaken = co_await editionOf(file, book) != Edition::other
             || co_await Screen::shared().confirm(Trans::tr("book_chooseFile"), Trans::tr("book_otherFile"));
         co_return FilePtr(isTaken ? file : nullptr);
     } catch (...) {

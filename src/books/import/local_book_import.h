@@ -10,7 +10,7 @@ namespace reader {
 struct ImportedBook {
     // The book's key in the library.
     QString bookUrl;
-    // A book of that name lacks nothing of its own there, or more than this file has: the user may want this one in its place.
+    // The older edition of which this one lacks a part: the user may want this one in its place.
     BookPtr other;
 };
 
