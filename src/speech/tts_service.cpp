@@ -523,11 +523,14 @@ Task<> TtsService::takeEdition(EditionEvent edition)
     const ChapterPtr former = chapter();
     if (!former || !edition.giveTo(book))
         co_return;
+    // The voice is in the former chapters, which are gone.
+    m_reading->stop();
     std::pair place(0, 0.);
-    if (m_text) {
-        const auto words = placeAt(former->url, m_text->text, m_text->offsetAt(m_resumeAt));
+    if (const SpokenChapterPtr heard = std::exchange(m_text, nullptr)) {
+        const auto words = placeAt(former->url, heard->text, heard->offsetAt(m_resumeAt));
         const auto spot = edition.places->find(m_chapter, former->title, words);
-        const SpokenChapterPtr text = co_await SpokenChapter::load(book, int(spot.chapter), {}, false);
+        m_chapter = int(spot.chapter);
+        const SpokenChapterPtr text = co_await SpokenChapter::load(book, m_chapter, {}, false);
         place = {int(spot.chapter), text ? text->progressAt(foundIn(text->text, spot.place)) : 0};
     } else {
         place = co_await lastPlace(book);

@@ -1,6 +1,7 @@
 #include "speech/tts_service.h"
 
 #include "books/book_on_read.h"
+#include "books/file_chapters.h"
 #include "books/reader_line.h"
 #include "model/book_props.h"
 #include "script/js_engine.h"
@@ -251,6 +252,23 @@ private slots:
         service.nextChapter();
         QTRY_COMPARE(await(Dbm::book().get(heard->bookUrl))->durChapterTitle, "第2章 标题2");
         QCOMPARE(await(Dbm::book().get(heard->bookUrl))->durChapterIndex, 2);
+    }
+
+    // A newer file has joined them: the voice has a place in these chapters from the first moment on.
+    void fewerChapters()
+    {
+        m_length = 0.4;
+        const BookPtr book = novel();
+        TtsService service;
+        book->durChapterIndex = 3;
+        await(service.readBook(book, 0));
+        QTRY_VERIFY(service.spokenText().contains("正文3"));
+        const QList<ChapterPtr> before = service.book()->chapters, now = before.last(1);
+        ChapterPtr heard;
+        const Subscription edition = Event::bus().on<EditionEvent>([&](const EditionEvent&) { heard = service.chapter(); });
+        Event::bus().fire(EditionEvent {book->bookUrl, fieldsOf(now), std::make_shared<const RecutPlaces>(before, now)});
+        QTRY_VERIFY(heard);
+        QCOMPARE(heard->title, before.last()->title);
     }
 
     // The page that was read last, when the book was never heard.
