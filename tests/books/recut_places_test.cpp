@@ -124,6 +124,9 @@ private slots:
         QCOMPARE(finished.durChapterIndex, 3);
         QCOMPARE(untouched.durChapterIndex, 0);
         QCOMPARE(cover.durChapterIndex, -1);
+        PlacesInChapters all {.bookmarks = {{.chapterIndex = -1}}};
+        places.move(all);
+        QCOMPARE(all.bookmarks.first().chapterIndex, -1);
     }
 };
 

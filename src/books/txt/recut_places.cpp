@@ -131,6 +131,9 @@ void RecutPlaces::move(QList<Bookmark>& bookmarks) const
     constexpr qint64 usualPage = 500;
     QSet<Bookmark> taken;
     for (Bookmark& bookmark : bookmarks) {
+        // The cover.
+        if (bookmark.chapterIndex < 0)
+            continue;
         const auto number = numberOf(bookmark.chapterIndex, bookmark.chapterName);
         const Spot spot = find(
             bookmark.chapterIndex, bookmark.chapterName, {.start = bookmark.chapterPos * usualPage, .words = bookmark.content});
