@@ -531,6 +531,8 @@ private slots:
         QTest::newRow("the newest") << u"6 5 4 1 2 3|6 5 4 4 5|6 5 4 6"_qs << u"1 2 3 4 5 6"_qs;
         QTest::newRow("the newest, backwards") << u"6 5 6 5|6 5 4 3|6 5 2 1"_qs << u"6 5 4 3 2 1"_qs;
         QTest::newRow("the first") << u"1 2 3|1 4 5|1 6"_qs << u"1 2 3 4 5 6"_qs;
+        QTest::newRow("the newest once, and alone on the last page") << u"4 3 1 2 3|4"_qs << u"1 2 3 4"_qs;
+        QTest::newRow("the newest, and nothing else on the last page") << u"4 3 1 2 3 4|4 3"_qs << u"1 2 3 4"_qs;
         QTest::newRow("the last page is missing") << u"6 5 4 1 2|6 5 4 3 4|"_qs << u"1 2 3 4"_qs;
         QTest::newRow("all others are missing") << u"6 5 4 1 2||"_qs << u"1 2"_qs;
     }
