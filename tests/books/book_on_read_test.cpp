@@ -55,8 +55,8 @@ BookPtr writeTxt(const QString& text, const QString& charset = "utf-8")
     return keep(bookFromTxt(file.fileName()), file.fileName());
 }
 
-// Its pages, without a table of contents.
-BookPtr writeEpub(const QStringList& pages)
+// Without `contents` the pages give the titles.
+BookPtr writeEpub(const QStringList& pages, const QString& contents = {})
 {
     const QTemporaryDir folder;
     QList<ZipFile> files;
@@ -73,6 +73,8 @@ BookPtr writeEpub(const QStringList& pages)
         spine += u"<itemref idref='%1'/>"_qs.arg(name);
         add(name, page);
     }
+    items += "<item href='toc.ncx' media-type='application/x-dtbncx+xml'/>";
+    add("toc.ncx", contents);
     add("META-INF/container.xml", "<rootfile full-path='book.opf'/>");
     add("book.opf", u"<manifest>%1</manifest><spine>%2</spine>"_qs.arg(items, spine));
     const QString path = folder.filePath("novel.epub");
@@ -337,6 +339,21 @@ private slots:
         QTRY_VERIFY(shown.isDone());
         QCOMPARE(chapter->showContent(), u"一天晚上"_qs);
         QCOMPARE(await(Dbm::content().get(chapter->url, book->bookUrl))->content, u"一天晚上"_qs);
+    }
+
+    // Places are counted in the chapters that the library has.
+    void partsThatBeginWithAChapter()
+    {
+        QString contents;
+        for (const char* entry : {"卷一 0", "甲 0", "卷二 1", "乙 1"}) {
+            const QStringList words = QString(entry).split(' ');
+            contents += u"<navPoint><navLabel><text>%1</text></navLabel><content src='%2.html'/></navPoint>"_qs.arg(
+                words[0], words[1]);
+        }
+        const BookPtr book = writeEpub({"<p>一</p>", "<p>二</p>"}, "<navMap>" + contents + "</navMap>");
+        await(BookOnRead::api_getChapters(book));
+        QCOMPARE(titlesOf(book->chapters), QStringList({"甲", "乙"}));
+        QCOMPARE(shownText(book, 1), "二");
     }
 
     // Backups and net disks bring the book alone. Other programs call its cover otherwise.

@@ -223,6 +223,11 @@ Texts textsOf(const BookFields& book, const EpubFile& epub)
     texts.author = epub.author.value_or(QString());
     texts.cover = keepCover(book.bookUrl, epub.cover);
     texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries, {epub.title, book.name}));
+    // The library has one chapter for each address: a part may begin in the file of its first chapter.
+    QHash<QString, ChapterPtr> last;
+    for (const ChapterPtr& chapter : std::as_const(texts.chapters))
+        last[chapter->url] = chapter;
+    texts.chapters.removeIf([&](const ChapterPtr& chapter) { return last[chapter->url] != chapter; });
     qint64 length = 0;
     for (qsizetype i = 0; i < texts.chapters.size(); ++i) {
         Chapter& chapter = *texts.chapters[i];
