@@ -165,7 +165,7 @@ Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    if (chapters.isEmpty() || !stored || isSameList(chapters, book->chapters))
+    if (chapters.isEmpty() || !stored)
         co_return;
     // A voice goes on with the chapters that it has, wherever they lie now.
     if (use == BookUse::listen) {

@@ -2,10 +2,12 @@
 
 #include "base/events.h"
 #include "books/book_on_read.h"
+#include "books/same_chapter.h"
 #include "model/book_names.h"
 #include "model/book_parts.h"
 #include "model/book_props.h"
 #include "store/book_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
 namespace reader {
@@ -34,7 +36,7 @@ Task<> takeChapters(BookPtr book, BookUse use)
     // This copy may have found the chapters itself.
     if (const auto load = book->chaptersTask)
         co_await *load;
-    if (!book->chapters.isEmpty())
+    if (!book->chapters.isEmpty() && !isSameList(co_await Dbm::chapter().gets(book->bookUrl), book->chapters))
         co_await BookOnRead::takeEdition(book, use);
 }
 

@@ -96,6 +96,26 @@ private slots:
         QCOMPARE(next->durChapterIndex, 7);
     }
 
+    // Its book has the same address, and its rules find another text: that is in view at once.
+    void anotherSourceOfTheSameSite()
+    {
+        BookSite site(u"甲"_qs);
+        site.site().on("/chapter", TestSite::Answer("<p>bad words</p><b>good words</b>"));
+        auto good = site.source();
+        good.bookSourceUrl += u"#2"_qs;
+        good.ruleContent.content = "b@text";
+        await(Dbm::bookSource().upsertAll({site.source(), good}));
+        m_screen->open(bookAt(site));
+        waitForPage();
+        QVERIFY(pageText().contains(u"bad words"_qs));
+        m_reader->action.changeSource();
+        QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
+        Logic::find<ChangeSourceLogic>()->close(QVariant::fromValue(
+            std::make_shared<Book>(BookFields {.bookUrl = m_reader->bookUrl(), .origin = good.bookSourceUrl})));
+        QTRY_VERIFY(pageText().contains(u"good words"_qs));
+        m_screen->leave();
+    }
+
     // Both pages show the chapters that the shelf has found, and the name that the user gives the book.
     void newChaptersAndAnotherName()
     {
