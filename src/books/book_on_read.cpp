@@ -4,6 +4,7 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_format.h"
+#include "books/book_utils.h"
 #include "books/file_chapters.h"
 #include "books/followed_book.h"
 #include "books/same_chapter.h"
@@ -175,7 +176,7 @@ Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
     }
     const NewPlaces places = newPlaces(book->chapters, chapters);
     book->chapters = chapters;
-    book->totalChapterNum = chapters.size();
+    BookUtils::noteLatest(*book, *stored);
     if (use != BookUse::look)
         places.move(*book);
     FollowedBook::take(*book, *stored, use);

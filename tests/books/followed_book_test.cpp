@@ -1,7 +1,9 @@
 #include "books/followed_book.h"
 
+#include "books/book_on_read.h"
 #include "model/book_props.h"
 #include "store/book_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/library.h"
 
 #include <QTest>
@@ -106,6 +108,21 @@ private slots:
         FollowedBook::take(book, row, BookUse::look);
         QCOMPARE(book.totalChapterNum, 1);
         QCOMPARE(book.intro, "");
+    }
+
+    // The red dot is gone when the next page is stored.
+    void hasSeenTheNewestOfItsChapters()
+    {
+        keep(fields());
+        QList<ChapterPtr> chapters;
+        for (const char* title : {"第9章", "第10章"})
+            chapters += std::make_shared<Chapter>(ChapterFields {.url = title, .title = title, .bookUrl = fields().bookUrl});
+        await(Dbm::chapter().upsertAll(chapters));
+        FollowedBook followed(BookUse::read);
+        followed.follow(std::make_shared<Book>(fields()));
+        followed->chapters = chapters.first(1);
+        await(BookOnRead::takeEdition(followed, BookUse::read));
+        QCOMPARE(followed->latestChapterTitle, "第10章");
     }
 
     // A source in the local network asks the user only where he has opened it.
