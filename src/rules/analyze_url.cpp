@@ -190,7 +190,8 @@ void AnalyzeUrl::replaceKeyPageJs()
             const bool isGiven = m_arguments.key ? searches.hasMatch(script) : m_arguments.speakText && speaks.hasMatch(script);
             if (!isGiven) {
                 // Functions may have read it, and variables hold it.
-                m_isMade |= openingSigns().hasMatch(text);
+                static const Regex address(u"^https?://[\\w.:/-]*$"_qs);
+                m_isMade |= !address.hasMatch(text) && openingSigns().hasMatch(text);
                 return text;
             }
             // A script that makes the whole address has seen to its places.

@@ -21,6 +21,9 @@ bool startsWithAny(const QString& text, std::initializer_list<QStringView> prefi
 // For between quotes, where the text's own escapes count: many pages have their lists as JSON.
 QString withinQuotes(const QString& text)
 {
+    // Whole JSON is read by the script itself.
+    if (const auto json = parseJson(text); json && json->is_structured())
+        return quotable(text);
     static const QString ends = u"'\"`/\n\r\u2028\u2029"_qs;
     QString safe;
     bool isEscaped = false;
@@ -48,8 +51,9 @@ QString inScript(const QString& text, const QString& code)
         return withinQuotes(text);
     if (text.trimmed().isEmpty() || parseJson(text))
         return text;
-    const Json value = tryJsonDecode(text);
-    return value.is_null() ? u'"' + quotable(text) + u'"' : toText(value);
+    // A call's arguments stay several.
+    const Json values = tryJsonDecode(u'[' + text + u']');
+    return values.is_array() ? toText(values).sliced(1).chopped(1) : u'"' + quotable(text) + u'"';
 }
 
 // The assignments in "{name: rule, name: rule}".

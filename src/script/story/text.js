@@ -22,7 +22,7 @@ const LOADING =
 // What a site says to those who haven't signed in or paid, or come too often: instead of a text, or where it breaks off.
 const REFUSAL = new RegExp(phrases.trim().split("\n").join("|"), "i");
 // One also signs in to comment, to vote or to keep the book.
-const READING = /阅读|查看|观看|继续|剩余|全文|[本此该]章|\b(?:read|view|continue|chapter)\b/i;
+const OTHER = /评论|书评|点评|留言|发表|[推投月]荐?票|收藏|书架|打赏|\b(?:comments?|vote|reviews?|bookmarks?|library)\b/i;
 const GONE = /(?:页面|章节|文章|内容|小说).{0,12}(?:不存在|已?被?删除|找不到|未找到)|page (?:not found|does not exist)/i;
 
 // Stands between the title and the text.
@@ -157,7 +157,7 @@ export function findText(page, chapterTitle) {
   const isRefused = lines.length > 0 && lines.every((line) => REFUSAL.test(line));
   // Why the text breaks off may stand beneath its box.
   const next = lines.length > 0 && end < seen.length && !isComment(seen[end].box) && withoutButtons(seen[end], buttons).text;
-  if (next && REFUSAL.test(next) && READING.test(simplified(next))) lines.push(next);
+  if (next && REFUSAL.test(next) && !OTHER.test(simplified(next))) lines.push(next);
   // The place for the text is still empty: what was found stands around it.
   const isNamed = OWN.test(best.marks) || best.name === "article";
   if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box)))
