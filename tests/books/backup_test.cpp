@@ -235,13 +235,14 @@ private slots:
     void asksForLogins()
     {
         const QString backup = zip("logins.zip"), header = "source\thttps://b.cn\t{\"Cookie\":\"%1\",\"Referer\":\"%1\"}";
-        const QString headers = "sql\tSELECT search_url || header FROM book_sources WHERE header <> ''";
+        const QString headers = "sql\tSELECT search_url || header FROM book_sources WHERE header <> '' ORDER BY book_source_url";
         Device stranger, device, fresh;
         stranger.run(
             {"fill\t他\t0", header.arg("他"), "sql\tUPDATE book_sources SET search_url = 'https://he.test/' WHERE header <> ''",
                 R"(sql	UPDATE books SET book_source = '{"bookSourceUrl":"https://b.cn","header":"{\"Cookie\":\"他\"}"}')",
-                "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
-        const QStringList own {"fill\t我\t0", header.arg("我"), "account\tmine\thttps://mine.test"};
+                "source\thttps://c.cn\t", "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
+        const QStringList own {
+            "fill\t我\t0", header.arg("我"), "source\thttps://c.cn\t{\"Cookie\":\"c\"}", "account\tmine\thttps://mine.test"};
 
         QString asked = device.run(own + QStringList {"answer\t0", "restore\t" + backup, "questions"});
         for (const char* name : {"a.cn", "b.cn", "disk.test"})
@@ -249,7 +250,7 @@ private slots:
         QCOMPARE(device.run({"marks"}), "他 我");
         QCOMPARE(device.run({"accounts"}), "1 mine");
         // The stranger's rules don't get the login.
-        QCOMPARE(device.run({headers}), R"({"Cookie":"我","Referer":"我"})");
+        QCOMPARE(device.run({headers}), R"({"Cookie":"我","Referer":"我"} {"Cookie":"c"})");
         QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"(https://he.test/{"Referer":"他"})");
         // Nor do the sources that books bring along sign in as the stranger.
         const QString copies = "sql\tSELECT DISTINCT json_extract(book_source, '$.header') FROM books";

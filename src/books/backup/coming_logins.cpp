@@ -241,15 +241,13 @@ QStringList Accounts::othersThan(const Accounts& here) const
     return names;
 }
 
-// A source as it may come in: with a login the one that is here, or itself without that.
+// A source as it may come in: the one that is here if that has a login, else itself without any.
 Json cleaned(Json source, const char* key, const QHash<QString, SourceLogin>& here)
 {
-    const QString headers = textOf(at(source, "header")).value_or(QString());
-    if (!hasLogin(headers))
-        return source;
     if (const Json own = here.value(textOf(at(source, key)).value_or(QString())).record; !own.is_null())
         return own;
-    source["header"] = withoutLogin(headers);
+    if (const QString headers = textOf(at(source, "header")).value_or(QString()); hasLogin(headers))
+        source["header"] = withoutLogin(headers);
     return source;
 }
 
@@ -292,11 +290,11 @@ void keepAccounts(store::Connection& c, const Accounts& here)
         for (size_t i = 0; i < std::size(sourceTables); ++i) {
             const QString sql = u"UPDATE %1 SET header = ? WHERE %2 = ?"_qs.arg(
                 QLatin1String(sourceTables[i].name), QLatin1String(sourceTables[i].key));
-            for (const auto& [key, login] : coming.sources[i].asKeyValueRange()) {
-                if (const Json own = here.sources[i].value(key).record; !own.is_null())
-                    sourceTables[i].write(c, own);
-                else
-                    c.execute(store::Sql(sql.toUtf8(), withoutLogin(login.headers), key));
+            for (const auto& [key, login] : coming.sources[i].asKeyValueRange())
+                c.execute(store::Sql(sql.toUtf8(), withoutLogin(login.headers), key));
+            for (const SourceLogin& own : here.sources[i]) {
+                if (!own.record.is_null())
+                    sourceTables[i].write(c, own.record);
             }
         }
         for (const QString& copy : c.column<QString>("SELECT DISTINCT book_source FROM books WHERE book_source <> ''")) {
@@ -310,15 +308,13 @@ void keepAccounts(store::Connection& c, const Accounts& here)
 void dropExported(const QString& files, const Accounts& here)
 {
     QFile::remove(exportOf(files, "tts_provider"));
-    const Accounts coming = Accounts::inExports(files);
     for (size_t i = 0; i < std::size(sourceTables); ++i) {
-        if (coming.sources[i].isEmpty())
-            continue;
         const QString path = exportOf(files, sourceTables[i].name);
         Json rows = readExport(path);
         for (Json& row : rows)
             row = cleaned(std::move(row), sourceTables[i].jsonKey, here.sources[i]);
-        saveFile(path, toUtf8(rows), ownerOnly);
+        if (!rows.empty())
+            saveFile(path, toUtf8(rows), ownerOnly);
     }
     Json books = readExport(exportOf(files, "books"));
     for (Json& book : books) {
