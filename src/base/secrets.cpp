@@ -19,7 +19,7 @@ bool mayHoldAny(const QString& text)
 }
 
 // A login in an address.
-const QString kAddress = QStringLiteral("://([^\\s/:@\"'<>]+):([^\\s/@\"'<>]+)@");
+const QString kAddress = QStringLiteral("://([^\\s/?#:@\"'<>]+):([^\\s/?#@\"'<>]+)@");
 
 using Patterns = std::vector<Regex>;
 

@@ -43,6 +43,7 @@ private slots:
         row("address", "url", "https://a.example/?key=0123456789abcdef&access_token=1&text={{text}}",
             "https://a.example/?key=&access_token=&text={{text}}", "key access_token");
         row("login in an address", "bookSourceUrl", "https://li:a1@nas.example/opds", "https://li:@nas.example/opds", "li");
+        row("a port", "bookSourceUrl", "http://nas.example:8080?x=a@b", "http://nas.example:8080?x=a@b", "");
         // Whoever searches with them isn't known by them.
         row("search", "searchUrl", "/s?key={{key}}&key=books,{`headers`:{`Cookie`:`a=1`}}",
             "/s?key={{key}}&key=books,{`headers`:{`Cookie`:``}}", "Cookie");
