@@ -10,6 +10,7 @@
 #include "store/dbm.h"
 #include "support/fake_screen.h"
 #include "support/program.h"
+#include "support/read_question.h"
 #include "support/settle.h"
 #include "support/test_site.h"
 #include "support/work_timer.h"
@@ -167,6 +168,7 @@ private slots:
         QTRY_VERIFY(Navigator::shared().top() != Navigator::shared().page());
         settle(window);
         QVERIFY(phone.bytesAvailable() == 0);
+        readQuestion();
         QTest::keyClick(&window, Qt::Key_Tab);
         QTest::keyClick(&window, Qt::Key_Space);
         QTRY_VERIFY(phone.bytesAvailable() > 0);

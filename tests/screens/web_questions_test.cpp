@@ -69,6 +69,7 @@ private slots:
             QTRY_VERIFY(shown("text", question));
             QVERIFY(shown("title", "127.0.0.1"));
             QQuickItem* button = shown("text", Trans::tr("common_confirm"));
+            readQuestion();
             if (!isYes)
                 QTest::keyClick(&window(), Qt::Key_Escape);
             else if (button)

@@ -199,6 +199,7 @@ private slots:
         }
         settle(m_window);
         QVERIFY(this->button("Sure?"));
+        QTest::qWait(500);
         // Enter leaves things as they are.
         QTest::keyClick(&m_window, Qt::Key_Return);
         settle(m_window);
@@ -230,6 +231,19 @@ private slots:
         press(button);
         QVERIFY(!answered.isDone());
         press(button);
+        QVERIFY(answered.isDone());
+    }
+
+    void hastyKeys()
+    {
+        const Deferred<QVariant> answered = show("ConfirmDialog", {{"message", "Sure?"}});
+        const auto press = [&] { QTest::keyClick(&m_window, Qt::Key_Return); };
+        press();
+        readQuestion();
+        press();
+        QVERIFY(!answered.isDone());
+        QTest::qWait(500);
+        press();
         QVERIFY(answered.isDone());
     }
 

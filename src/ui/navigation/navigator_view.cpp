@@ -82,13 +82,13 @@ void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
         data.window->installEventFilter(this);
 }
 
-// Whoever clicks on and on means what lay there before the question came.
-bool NavigatorView::isHasty(quint64 now)
+// Whoever presses on and on means what lay there before the question came.
+bool NavigatorView::isHasty(quint64 now, quint64 last)
 {
     Route* top = Navigator::shared().top();
     if (!top || !top->isUnread() || BusyOverlay::shared().isShown())
         return false;
-    if (isReading() || now - m_clickEnd < kReadingTime)
+    if (isReading() || now - last < kReadingTime)
         return true;
     top->setRead();
     return false;
@@ -102,7 +102,7 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
         return std::exchange(m_dropsClick, false);
     }
     // Another finger, while the first one still rests elsewhere.
-    if (event.type() == QEvent::TouchUpdate && event.isBeginEvent() && isHasty(event.timestamp()))
+    if (event.type() == QEvent::TouchUpdate && event.isBeginEvent() && isHasty(event.timestamp(), m_clickEnd))
         return true;
     if (event.type() != QEvent::MouseButtonPress && event.type() != QEvent::TouchBegin)
         return m_dropsClick;
@@ -110,11 +110,19 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
     const QStyleHints& hints = *QGuiApplication::styleHints();
     const bool isSecond = m_hasChanged && qint64(event.timestamp() - m_clickTime) < hints.mouseDoubleClickInterval()
         && (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
-    m_dropsClick = isSecond || isHasty(event.timestamp());
+    m_dropsClick = isSecond || isHasty(event.timestamp(), m_clickEnd);
     m_clickTime = event.timestamp();
     m_clickPlace = place;
     m_hasChanged = false;
     return m_dropsClick;
+}
+
+// A field takes what is typed, however fast.
+bool NavigatorView::isHastyKey(const QKeyEvent& event)
+{
+    const quint64 last = std::exchange(m_keyTime, event.timestamp());
+    const QQuickItem* focus = window()->activeFocusItem();
+    return !(focus && focus->flags().testFlag(ItemAcceptsInputMethod)) && isHasty(event.timestamp(), last);
 }
 
 // Keys go to what covers the window, also when something below it has taken the focus meanwhile. Shortcuts don't work.
@@ -136,6 +144,8 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
         return isKeptByVeil(*event);
     if (event->type() != QEvent::KeyPress || !window())
         return false;
+    if (isHastyKey(*static_cast<QKeyEvent*>(event)))
+        return true;
     const int key = static_cast<QKeyEvent*>(event)->key();
     QQuickItem* frame = scopedFocusItem();
     QQuickItem* focus = window()->activeFocusItem();

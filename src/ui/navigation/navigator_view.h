@@ -33,8 +33,9 @@ protected:
 private:
     void show(Route* route);
     void onChange();
-    bool isHasty(quint64 now);
+    bool isHasty(quint64 now, quint64 last);
     bool isLateClick(const QPointerEvent& event);
+    bool isHastyKey(const QKeyEvent& event);
     bool isKeptByVeil(QEvent& event);
 
     std::unique_ptr<QQmlComponent> m_frame;
@@ -43,6 +44,7 @@ private:
     // The last press, when it ended, and whether something has opened or closed since.
     quint64 m_clickTime = 0;
     quint64 m_clickEnd = 0;
+    quint64 m_keyTime = 0;
     QPointF m_clickPlace;
     bool m_hasChanged = false;
     bool m_dropsClick = false;

@@ -71,7 +71,7 @@ public:
     bool isCovered() const { return m_covered; }
     qreal shown() const { return m_shown; }
     void setShown(qreal shown);
-    // A question that has taken no press of the mouse or a finger yet: a dialog, unless its `property bool asks` is false, or
+    // A question that has taken no press yet: a dialog, unless its `property bool asks` is false, or
     // another view where that is true.
     bool isUnread() const { return m_isUnread; }
     void setRead() { m_isUnread = false; }
