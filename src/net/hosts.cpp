@@ -8,6 +8,8 @@
 #include <QNetworkInterface>
 #include <QUrl>
 
+#include <unicode/uspoof.h>
+
 namespace reader::hosts {
 
 namespace {
@@ -50,6 +52,23 @@ QString registeredDomain(const QString& host)
             return domain;
     }
     return host;
+}
+
+QString shownHost(const QString& host)
+{
+    static const USpoofChecker* const checker = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        USpoofChecker* checker = uspoof_open(&error);
+        // Names in Chinese and Japanese have Latin letters, too.
+        uspoof_setRestrictionLevel(checker, USPOOF_HIGHLY_RESTRICTIVE);
+        uspoof_setChecks(checker, USPOOF_RESTRICTION_LEVEL, &error);
+        return checker;
+    }();
+    const auto isMixed = [](const QString& word) {
+        UErrorCode error = U_ZERO_ERROR;
+        return uspoof_check(checker, reinterpret_cast<const UChar*>(word.utf16()), int(word.size()), nullptr, &error) != 0;
+    };
+    return std::ranges::any_of(host.split(u'.'), isMixed) ? QString::fromLatin1(QUrl::toAce(host)) : host;
 }
 
 bool isLocal(const QString& peer, const QString& own)

@@ -12,6 +12,10 @@ QString hostOf(const QString& url);
 // for themselves.
 QString registeredDomain(const QString& host);
 
+// The host as people may see it: with letters of several scripts in one word it could pass for another, and is shown as it
+// travels.
+QString shownHost(const QString& host);
+
 // Whether the peer is this computer or lies in a private network. `own` is this end of the connection.
 bool isLocal(const QString& peer, const QString& own = {});
 

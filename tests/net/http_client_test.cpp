@@ -198,6 +198,13 @@ private slots:
         QVERIFY(hosts::isLocal("8.8.8.8", "8.8.8.8"));
     }
 
+    void lookAlikes()
+    {
+        QCOMPARE(hosts::shownHost("b\u0430nk-demo.com"), "xn--bnk-demo-16g.com");
+        for (const QString host : {"例子abc.com", "почта.com", "bücher.example", "127.0.0.1"})
+            QCOMPARE(hosts::shownHost(host), host);
+    }
+
     // Under no name, and whoever leads there.
     void ownServersAreClosed()
     {

@@ -30,6 +30,11 @@ WebEngineView {
     function offerEscape() {
         runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.input.passEscape());
     }
+
+    // `url` also names what hasn't come yet. In a world of its own the page can't change the answer.
+    function readAddress() {
+        runJavaScript(`[location.href, !!Document.prototype.querySelector.call(document, "meta[name='${page.mark}']")]`, WebEngineScript.ApplicationWorld, told => told && page.onDocument(told[0], told[1]));
+    }
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
         runJavaScript("typeof parseStory", world, type => {
@@ -134,8 +139,12 @@ WebEngineView {
             // Nobody is held back.
             request.dialogAccept();
     }
-    onLoadProgressChanged: begun = begun || loadProgress > 10
+    onLoadProgressChanged: {
+        begun = begun || loadProgress > 10;
+        Qt.callLater(readAddress);
+    }
     onLoadingChanged: info => {
+        Qt.callLater(readAddress);
         if (info.status === WebEngineView.LoadStartedStatus)
             page.onLoadStart();
         else if (info.status === WebEngineView.LoadStoppedStatus)
@@ -151,8 +160,14 @@ WebEngineView {
     onNewWindowRequested: request => page.openWindow(request.requestedUrl, request.userInitiated)
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
-    onTitleChanged: page.onUpdateVisitedHistory()
-    onUrlChanged: page.onUrlChanged()
+    onTitleChanged: {
+        Qt.callLater(readAddress);
+        page.onUpdateVisitedHistory();
+    }
+    onUrlChanged: {
+        Qt.callLater(readAddress);
+        page.onUrlChanged();
+    }
 
     // The bar shows a beginning before the site answers.
     Binding {

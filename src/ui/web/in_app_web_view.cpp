@@ -151,7 +151,8 @@ void InAppWebView::loadHtmlString(const QString& html, const QString& baseUrl)
     if (QUrl::toPercentEncoding(html).size() > kLongestAddress - 100 && isWeb(base))
         load(base);
     else if (m_view)
-        QMetaObject::invokeMethod(m_view, "loadHtml", Q_ARG(QString, html), Q_ARG(QUrl, base));
+        QMetaObject::invokeMethod(m_view, "loadHtml",
+            Q_ARG(QString, base.isEmpty() ? html : u"<meta name=\"%1\">\n"_qs.arg(m_mark) + html), Q_ARG(QUrl, base));
 }
 
 void InAppWebView::load(const QUrl& url)
@@ -203,6 +204,15 @@ void InAppWebView::onLoadStart()
     // Each page begins with its bar.
     emit scrolled(false);
     emit storyChanged();
+    emit pageChanged();
+}
+
+void InAppWebView::onDocument(const QString& address, bool isOwnText)
+{
+    // The engine's own pages, and the program's.
+    static const QSet<QString> without {"about", "chrome-error", "data"};
+    m_address = without.contains(QUrl(address).scheme()) ? QString() : address;
+    m_isOwnText = isOwnText;
     emit pageChanged();
 }
 

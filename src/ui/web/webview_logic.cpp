@@ -75,20 +75,20 @@ QString WebviewLogic::text() const
 {
     if (m_typed)
         return *m_typed;
-    const QString address = m_page->url(), title = m_page->title();
+    const QString address = m_isFocused ? m_page->address() : m_page->origin(), title = m_page->title();
     if (m_isFocused || title.isEmpty())
         return address;
     // HTML of the program's own has no address.
     if (address.isEmpty())
         return title;
     // A page may call itself as if it lay elsewhere, and so may all that stands before the name of its site.
-    const QString site = hosts::registeredDomain(QUrl(address).host());
+    const QString site = hosts::shownHost(hosts::registeredDomain(QUrl(address).host()));
     return (site.isEmpty() ? address : site) + u"  "_qs + title;
 }
 
 bool WebviewLogic::hasNewAddress() const
 {
-    return m_typed && m_typed->startsWith(QLatin1String("http")) && *m_typed != m_page->url();
+    return m_typed && m_typed->startsWith(QLatin1String("http")) && *m_typed != m_page->address();
 }
 
 void WebviewLogic::setFocused(bool isFocused)
