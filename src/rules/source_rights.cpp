@@ -4,6 +4,7 @@
 #include "base/screen.h"
 #include "model/ana_cache.h"
 #include "model/source_ext.h"
+#include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "net/hosts.h"
 #include "settings/trans.h"
@@ -113,18 +114,29 @@ void SourceRights::store() const
     AnaCache::instance().set(keyOf(id), toText(rights));
 }
 
+// Whether the browser has cookies of the page's site that the source doesn't have.
+bool SourceRights::lacksCookies(const QString& page) const
+{
+    const auto jar = CookieStore::cookieJar();
+    const auto own = CookieStore::cookiesFor(page, SourceCookies {cookies, {}});
+    return jar && std::ranges::any_of(jar->cookiesOfSite(siteOf(page)), [&](const QNetworkCookie& cookie) {
+        const std::pair named(QString::fromUtf8(cookie.name()), QString::fromUtf8(cookie.value()));
+        return !isClearance(cookie.name()) && std::ranges::find(own, named) == own.end();
+    });
+}
+
 Task<bool> SourceRights::signIn(std::shared_ptr<const BaseSource> source, QString page)
 {
     constexpr qsizetype kMostSites = 10;
     const QString id = idOf(source->toJson()), site = siteOf(page), own = siteOf(source->key());
-    if (site.isEmpty() || SourceRights(id).sites.contains(site))
+    const SourceRights before(id);
+    if (site.isEmpty() || before.sites.contains(site) || (site == own && !before.lacksCookies(page)))
         co_return true;
+    const char* const tips = site == own ? "source_ownLogin_tips" : "source_otherLogin_tips";
     // Some sources have a name in place of an address.
-    const bool hasSite = own.contains(u'.') || source->key().contains(u"://");
-    const char* tips = hasSite ? "source_otherLogin_tips" : "source_siteLogin_tips";
-    if (site != own
-        && !co_await Screen::shared().confirm(
-            Trans::tr("source_otherLogin_title"), Trans::tr(tips, {{"own", own}, {"site", site}})))
+    const QString name = own.contains(u'.') || source->key().contains(u"://") ? own : source->key();
+    if (!co_await Screen::shared().confirm(
+            Trans::tr("source_otherLogin_title", {{"site", site}}), Trans::tr(tips, {{"own", name}, {"site", site}})))
         co_return false;
     SourceRights rights(id);
     rights.sites.prepend(site);

@@ -30,8 +30,8 @@ public:
     // The servers in the local network that the source may ask.
     QStringList servers;
 
-    // The user wants to sign in for the source on that page. False when he doesn't, since it belongs to another site than the
-    // source.
+    // The user wants to sign in for the source on that page. It gets the cookies that its own site sets from now on. Those that
+    // the browser has already, and another site's, it shares after a question. False without a yes.
     static Task<bool> signIn(std::shared_ptr<const BaseSource> source, QString page);
     // The user was on a site for the source, and these are the site's cookies now. The source gets those that weren't there
     // before, as "name=value". Without `before` it gets only what proves that no machine asks.
@@ -41,6 +41,9 @@ public:
     static void carryOver(const Json& before, const Json& source);
     // Keeps the rights that the user gave by signing in while they still belonged to addresses. Once in an installation's life.
     static Task<> keepFormer();
+
+private:
+    bool lacksCookies(const QString& page) const;
 };
 
 }

@@ -8,6 +8,7 @@
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
+#include "support/fake_screen.h"
 #include "support/program.h"
 
 #include <QTest>
@@ -49,8 +50,9 @@ private slots:
     {
         const auto isSignedIn = [](const BaseSource& source) { return !SourceHosts(&source).cookies().sharedSites.isEmpty(); };
         const QString url = "http://member.cn";
+        FakeScreen::install().answer = 1;
         await(Dbm::bookSource().add(source(url)));
-        await(SourceRights::signIn(std::make_shared<BookSource>(stored(url)), "http://member.cn/login"));
+        await(SourceRights::signIn(std::make_shared<BookSource>(stored(url)), "http://passport.cn/login"));
         BookSourceFields edited = stored(url);
         edited.ruleToc.chapterList = "li";
         await(SourceEdits::save(edited, stored(url)));
@@ -65,7 +67,7 @@ private slots:
         RssSourceFields feed;
         feed.sourceUrl = url;
         await(Dbm::rssSource().add(feed));
-        await(SourceRights::signIn(std::make_shared<RssSource>(feed), "http://member.cn/login"));
+        await(SourceRights::signIn(std::make_shared<RssSource>(feed), "http://passport.cn/login"));
         RssSourceFields changed = feed;
         changed.ruleTitle = "a";
         await(SourceEdits::saveFeed(changed, feed));

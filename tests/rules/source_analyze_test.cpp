@@ -269,8 +269,14 @@ private slots:
         source.loginUrl = m_site->url("/login");
         source.enabledCookieJar = true;
         QVERIFY(!isMember(source));
-        QVERIFY(await(SourceRights::signIn(std::make_shared<BookSource>(source), source.loginUrl)));
-        QVERIFY(isMember(source));
+        // It may be no site of the source's, whatever the source says.
+        FakeScreen& screen = FakeScreen::install();
+        const auto signIn
+            = [&source] { return await(SourceRights::signIn(std::make_shared<BookSource>(source), source.loginUrl)); };
+        QVERIFY(!signIn() && !isMember(source));
+        screen.answer = 1;
+        QVERIFY(signIn() && isMember(source) && signIn());
+        QCOMPARE(screen.questions.size(), 2);
 
         // What lists and tests change isn't a rule, and the library keeps it as it is.
         source.weight = 5;
@@ -327,14 +333,14 @@ private slots:
         QVERIFY(screen.questions.isEmpty());
         screen.answer = 1;
         QVERIFY(signIn("http://www.bank.test/help") && signIn("http://bank.test/"));
-        QCOMPARE(sites(), QStringList({"bank.test", "novels.test"}));
+        QCOMPARE(sites(), QStringList("bank.test"));
         QCOMPARE(screen.take(screen.questions).size(), 1);
 
         // Its address is a name.
         const auto named = std::make_shared<BookSource>(BookSourceFields {.bookSourceUrl = "番茄小说"});
         QVERIFY(await(SourceRights::signIn(named, "https://fiction.test/login")));
         const QString other = screen.take(screen.questions).value(0);
-        QVERIFY2(other.contains(" fiction.test") && !other.contains("xn--"), qPrintable(other));
+        QVERIFY2(other.contains("番茄小说") && other.contains(" fiction.test"), qPrintable(other));
     }
 
     // The rights hang on them: an update that brings a field keeps them, until the source uses it.

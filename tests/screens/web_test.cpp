@@ -26,6 +26,7 @@
 
 #include <QClipboard>
 #include <QDesktopServices>
+#include <QTcpServer>
 
 using namespace reader;
 
@@ -233,6 +234,9 @@ private slots:
         }
 
         start(openLogin(source.copyWith(), m_site.url("/next"), {}), "signing in");
+        QTRY_VERIFY(hasDialog());
+        Navigator::shared().top()->close(true);
+        QTRY_VERIFY(!hasDialog());
         closeAll();
         QTRY_VERIFY(had(source, "account"));
     }
@@ -317,6 +321,28 @@ private slots:
         logic->loadUrl(m_site.url("/made"));
         QTRY_VERIFY_WITH_TIMEOUT(logic->text().endsWith("  bank.test"), 10000);
         QVERIFY2(logic->text().startsWith("blob:" + m_site.url()), qPrintable(logic->text()));
+    }
+
+    // One that never answers lends its name to nobody, nor does one as whose page a feed's text counts.
+    void sitesThatArentInView()
+    {
+        QTcpServer silent;
+        QVERIFY(silent.listen(QHostAddress::LocalHost));
+        const QString bank = "http://localhost:" + QString::number(silent.serverPort()) + "/login";
+        auto* logic = open({{"url", m_site.url("/next")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "127.0.0.1  第二页", 10000);
+        logic->page()->openWindow(bank, true);
+        QTRY_VERIFY(silent.hasPendingConnections());
+        QTest::qWait(300);
+        QCOMPARE(logic->text(), "127.0.0.1  第二页");
+        cleanup();
+
+        logic = open({}, {{"data", "<title>文章</title>"}, {"baseUrl", bank}, {"home", "https://www.feed.example/rss"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "feed.example  文章", 10000);
+        load(logic, "/next");
+        QTRY_COMPARE(logic->text(), "127.0.0.1  第二页");
+        logic->goBack();
+        QTRY_COMPARE(logic->text(), "feed.example  文章");
     }
 
     void neverFiles()

@@ -66,7 +66,7 @@ Task<> browse(QString url)
 {
     const BookSourcePtr source = co_await Dbm::bookSource().get(url);
     const QString name = source ? source->bookSourceName : QString();
-    co_await openPageFor(source, {{"url", url}, {"title", name}, {"transcode", "true"}});
+    co_await openPageFor(source, {{"url", url}, {"title", name}, {"transcode", "true"}}, true);
 }
 
 std::function<Task<>()> opener(const char* route, const QString& url)

@@ -74,9 +74,12 @@ QVariantMap visitFor(const BaseSource* source)
         {u"staysHome"_qs, dynamic_cast<const RssSource*>(source) != nullptr}};
 }
 
-Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters)
+Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters, bool staysHome)
 {
-    co_await Screen::shared().open(webPage, visitFor(source.get()), parameters);
+    QVariantMap visit = visitFor(source.get());
+    if (staysHome)
+        visit[u"staysHome"_qs] = true;
+    co_await Screen::shared().open(webPage, visit, parameters);
     // Many sites have no other page to sign in at.
     const auto address = std::ranges::find(parameters, u"url"_qs, &std::pair<QString, QString>::first)->second;
     RefusedText::noteSignIn(source ? source->key() : hosts::registeredDomain(hosts::hostOf(address)));
@@ -84,13 +87,8 @@ Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QSt
 
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
 {
-    if (!co_await SourceRights::signIn(source, page))
-        co_return;
-    // The page may lead on to another site's.
-    QVariantMap visit = visitFor(source.get());
-    visit[u"staysHome"_qs] = true;
-    co_await Screen::shared().open(webPage, visit, {{u"url"_qs, page}, {u"title"_qs, title}});
-    RefusedText::noteSignIn(source->key());
+    if (co_await SourceRights::signIn(source, page))
+        co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}}, true);
 }
 
 bool makerAnswers()

@@ -21,10 +21,11 @@ Task<bool> openLinkUrl(QString link);
 // What a web page is told that the user opens for a source, perhaps to prove to be no machine: what the site sets then as
 // cookies goes to the source, too. Nothing without a source.
 QVariantMap visitFor(const BaseSource* source);
-// Opens the program's own web page, with its parameters. Ends when the page is closed.
-Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters);
-// The page where the user signs in for a source. From then on the source shares the site's cookies; if it isn't its own site, the
-// user is asked first.
+// Opens the program's own web page, with its parameters. Ends when the page is closed. What isn't opened for one of the source's
+// books may lead on to any site: then the source gets logins from its own only.
+Task<> openPageFor(
+    std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters, bool staysHome = false);
+// The page where the user signs in for a source (see `SourceRights::signIn`).
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title);
 
 // False, and the user is told, while no host of the maker's is set: its pages and adverts would lead nowhere.
