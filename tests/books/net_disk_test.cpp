@@ -230,6 +230,39 @@ private slots:
             QCOMPARE(sent(url), result(0));
     }
 
+    // Whoever began with a copy of this one's library has logins of his own.
+    void copiedDisk()
+    {
+        const WebDavDisk disk, copy;
+        Device device, other;
+        device.run({"fill\t旧\t1", "upload\t" + disk.url()});
+        QCOMPARE(QProcess::execute("cp", {"-a", disk.path(), copy.path()}), 0);
+        other.run({"fill\t新\t1", "account\tother\thttp://other", "answer\t1", "upload\t" + copy.url()});
+        QVERIFY(device.run({"download\t" + copy.url(), "questions"}).contains("other"));
+        QCOMPARE(device.run({"download\t" + disk.url(), "questions"}), "");
+    }
+
+    // Some servers don't list what begins with a dot, and some change a file's time long after it has come.
+    void listsOfOddServers()
+    {
+        WebDavDisk disk(true);
+        Device device, third;
+        disk.onRequest([&disk](const TestSite::Request& request) -> std::optional<TestSite::Answer> {
+            QDirIterator sent(disk.path(".upload"), QDir::Files, QDirIterator::Subdirectories);
+            while (request.path.endsWith("/ready") && sent.hasNext()) {
+                QFile file(sent.next());
+                if (file.open(QIODevice::ReadWrite))
+                    file.setFileTime(QDateTime::currentDateTime().addSecs(5), QFile::FileModificationTime);
+            }
+            return std::nullopt;
+        });
+        device.run({"fill\t新\t1"});
+        QVERIFY(QFile::copy(device.root() + "/book/0.txt", device.root() + "/book/.0.txt"));
+        QVERIFY(device.run({"upload\t" + disk.url()}).contains(result(6)));
+        third.run({"download\t" + disk.url()});
+        QCOMPARE(third.run({"marks"}), "新");
+    }
+
     // Another upload comes in between, just before this one's files are to take the library's place.
     void twoUploadsAtOnce_data()
     {

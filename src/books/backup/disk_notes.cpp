@@ -121,15 +121,21 @@ DiskNotes DiskNotes::read(const QString& disk)
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));
     notes.upload = jsonFields::text(json, "upload");
+    const Json owners = at(json, "own");
+    for (const Json& owner : owners.is_array() ? owners : Json::array())
+        notes.owners += textOf(owner).value_or(QString());
     // Older versions didn't ask whose the logins are.
-    notes.isOwn = json.contains("own") ? json["own"] == true : notes.files.contains(LibraryFiles::dataFile);
+    if (!owners.is_array() && owners != false && notes.files.contains(LibraryFiles::dataFile))
+        notes.owners += QString();
     return notes;
 }
 
 void DiskNotes::write(const QString& disk) const
 {
-    const Json json {
-        {"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}, {"own", isOwn}, {"upload", upload}};
+    Json json {
+        {"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}, {"own", Json::array()}, {"upload", upload}};
+    for (const QString& owner : owners)
+        json["own"].push_back(owner);
     saveFile(folder().filePath(disk + ".json"), toUtf8(json), ownerOnly);
 }
 
@@ -188,6 +194,15 @@ Task<> DiskNotes::rememberWaiting(QString disk, SharedFile file)
         // Nobody knows which of the two shelves lies there until this upload has ended.
         if (file.there.path == LibraryFiles::dataFile)
             notes.isEmpty = false;
+    });
+}
+
+Task<> DiskNotes::rememberOwner(QString disk, WebDavItem account)
+{
+    return change(disk, [name = nameOf(account)](DiskNotes& notes) {
+        notes.owners.removeAll(QString());
+        if (!notes.owners.contains(name))
+            notes.owners += name;
     });
 }
 

@@ -21,8 +21,9 @@ struct DiskNotes {
     QHash<QString, SharedFile> waiting;
     // There was no book in the library on the disk.
     bool isEmpty = false;
-    // The logins in the library on the disk are the user's own.
-    bool isOwn = false;
+    // The accounts with which the logins in the library on the disk have proved to be the user's own. A copy of the disk has its
+    // number, too. An empty one, from before an update, stands for the first that comes.
+    QStringList owners;
     // The folder there in which an upload from here waits.
     QString upload;
     // The library here was damaged since: the disk may have what is missing in it.
@@ -35,6 +36,7 @@ struct DiskNotes {
 
     // For the pool.
     static DiskNotes read(const QString& disk);
+    bool isOwn(const WebDavItem& account) const { return owners.contains(nameOf(account)) || owners.contains(QString()); }
     // Whether this computer has sent or fetched the file as it lies there, and may replace it.
     bool knows(const LibraryFile& there) const;
     bool isSame(const LibraryFile& here, const LibraryFile& there) const;
@@ -43,6 +45,7 @@ struct DiskNotes {
 
     // Changes of the notes never fail: the user would only be asked once more.
     static Task<> change(QString disk, std::function<void(DiskNotes&)> change);
+    static Task<> rememberOwner(QString disk, WebDavItem account);
     // Notes that these files are on the disk as they are here.
     static Task<> remember(QString disk, QList<SharedFile> files);
     static Task<> rememberWaiting(QString disk, SharedFile file);

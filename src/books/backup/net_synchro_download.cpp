@@ -147,7 +147,7 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
-    const bool isOwn = co_await runOnPool([disk = m_disk] { return DiskNotes::read(disk).isOwn; });
+    const bool isOwn = co_await runOnPool([disk = m_disk, account = m_account] { return DiskNotes::read(disk).isOwn(account); });
     co_await takeover.prepare();
     co_await runOnPool([=, id = m_account.id] {
         if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
@@ -157,8 +157,8 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     std::exception_ptr failure;
     try {
         co_await takeover.check();
-        if (co_await ComingLogins::ask(takeover.filesFolder(), isOwn))
-            co_await DiskNotes::change(m_disk, [](DiskNotes& notes) { notes.isOwn = true; });
+        if (co_await ComingLogins::ask(takeover.filesFolder(), isOwn) || isOwn)
+            co_await DiskNotes::rememberOwner(m_disk, m_account);
         co_await runOnPool([disk = m_disk] { DiskNotes::disown(disk); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();

@@ -150,7 +150,7 @@ Task<> NetSynchro::noteSent(std::shared_ptr<const Shipment> shipment, QList<Libr
             there += now;
     }
     co_await DiskNotes::remember(m_disk, shipment->shared(there));
-    co_await DiskNotes::change(m_disk, [](DiskNotes& notes) { notes.isOwn = true; });
+    co_await DiskNotes::rememberOwner(m_disk, m_account);
 }
 
 // Asks when the disk's library would go that another computer has sent there, or one with books for one without, or a whole one
