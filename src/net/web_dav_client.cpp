@@ -168,7 +168,10 @@ Task<HttpResponse> WebDavClient::exchange(HttpRequest request, QString file)
             response = error.response;
         }
         const auto until = waited + waitOf(response);
-        if (!WebDavError::isBusy(response.status) || !m_isPatient || until > kLongestWait)
+        const bool isWaiting = WebDavError::isBusy(response.status) && m_isPatient && until <= kLongestWait;
+        if (onAnswer)
+            onAnswer(isWaiting);
+        if (!isWaiting)
             co_return response;
         // When it is cancelled meanwhile, the next request says so.
         for (; waited < until && !m_cancel.isCancelled(); waited += kStep)

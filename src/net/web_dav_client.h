@@ -31,9 +31,11 @@ public:
 
     // The token ends what runs, and refuses what comes after it.
     WebDavClient(QString url, QString user, QString password, CancelToken cancel = {});
+    // Told with each answer whether the client waits for a busy server.
+    std::function<void(bool isWaiting)> onAnswer;
 
-    // Succeeds when the server knows the account, and has its folder or can get it. Whoever has no patience hears at once that the
-    // server is busy.
+    // Succeeds when the server knows the account, and has its folder or can get it. Whoever has no patience hears at once that
+    // the server is busy.
     Task<> ping(bool isPatient = true);
     // None when there is no file of that name.
     Task<std::optional<Entry>> findFile(QString path);

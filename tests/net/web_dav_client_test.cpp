@@ -98,12 +98,15 @@ private slots:
             };
         };
         WebDavClient client(site.url(), "me", "secret");
+        int waits = 0;
+        client.onAnswer = [&waits](bool isWaiting) { waits += isWaiting; };
         site.on("/a", busy("1"));
         await(client.get("a", m_folder.filePath("a"), 4));
         await(client.put("a", write("text")));
         site.on("/a", busy("Thu, 31 Dec 2026 22:04:12 GMT"));
         QCOMPARE(await(client.read("a")), "text");
         QCOMPARE(count.load(), 6);
+        QCOMPARE(waits, 3);
         site.on("/", Answer::error(503, "Busy").with("Retry-After", "10"));
         QCOMPARE(failureOf(client.ping(false)), Trans::tr("backup_netdisk_busy"));
         // Nobody waits an hour.

@@ -82,6 +82,7 @@ void NetSynchro::begin(bool& isRunning)
     m_cancel = CancelToken();
     m_progress = 0;
     m_done = m_count = 0;
+    m_isWaiting = false;
     connectAnew(m_cancel);
     emit changed();
 }
@@ -119,10 +120,18 @@ Task<> NetSynchro::findNotes()
     m_disk = co_await runOnPool([=, account = m_account] { return DiskNotes::nameOfDisk(id, account); });
 }
 
+void NetSynchro::setWaiting(bool isWaiting)
+{
+    if (std::exchange(m_isWaiting, isWaiting) != isWaiting)
+        emit changed();
+}
+
 QString NetSynchro::step() const
 {
     if (s_running != this)
         return isRunning() ? Trans::tr("status_download_enqueued") : QString();
+    if (m_isWaiting)
+        return Trans::tr("backup_netdisk_waiting");
     return m_count > 0 ? QStringLiteral("%1 / %2").arg(m_done).arg(m_count) : QString();
 }
 

@@ -35,7 +35,7 @@ public:
     bool isRunning() const { return m_isUploading || m_isDownloading; }
     // How far the run is, 0 to 1.
     double progress() const { return m_progress; }
-    // "120 / 310": the files that have come or gone.
+    // "120 / 310": the files that have come or gone. Or what the run waits for.
     QString step() const;
 
     // What the user chose last.
@@ -57,6 +57,8 @@ protected:
 
     explicit NetSynchro(WebDavItem account);
 
+    // Whether the run waits for a busy disk.
+    void setWaiting(bool isWaiting);
     // The name of the disk's notes.
     const QString& disk() const { return m_disk; }
 
@@ -137,6 +139,7 @@ private:
     QList<DocItem> m_items;
     bool m_isUploading = false;
     bool m_isDownloading = false;
+    bool m_isWaiting = false;
     CancelToken m_cancel;
     QString m_disk;
     double m_progress = 0;
