@@ -125,6 +125,18 @@ QString textOf(int status)
     }
 }
 
+// The query by which a long list goes on. The rest of the address could lead the login elsewhere.
+QString nextPage(const HttpResponse& response)
+{
+    static const QRegularExpression next(QStringLiteral("<([^>]*)>[^<]*;\\s*rel=\"?next\\b"));
+    for (const auto& [name, value] : response.headers) {
+        const auto match = next.match(value);
+        if (name.compare(u"link", Qt::CaseInsensitive) == 0 && match.hasMatch())
+            return UriExt::parseX(match.captured(1)).query.value_or(QString());
+    }
+    return {};
+}
+
 // Until a busy server wants to be asked again: in some seconds, or at a time by its own clock.
 std::chrono::milliseconds waitOf(const HttpResponse& response)
 {
@@ -237,12 +249,28 @@ Task<QList<Entry>> WebDavClient::list(QString address, int depth)
     request.headers.emplace_back(u"Content-Type"_qs, u"application/xml; charset=utf-8"_qs);
     request.body = R"(<?xml version="1.0" encoding="utf-8"?><propfind xmlns="DAV:"><prop>)"
                    R"(<resourcetype/><getcontentlength/><getlastmodified/></prop></propfind>)";
-    const HttpResponse response = co_await send(std::move(request));
-    if (response.status != 207)
-        throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+    const QString url = request.url;
+    QByteArrayList pages;
+    qint64 size = 0;
+    for (QString query;;) {
+        const HttpResponse response = co_await send(request);
+        if (response.status != 207)
+            throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+        pages += response.body;
+        size += response.body.size();
+        if (size > kLongestList || pages.size() > kMostFolders)
+            throw WebDavError(Trans::tr("backup_netdisk_endless"), kLoop);
+        const QString next = nextPage(response);
+        if (next.isEmpty() || next == query)
+            break;
+        query = next;
+        request.url = url + '?' + query;
+    }
     const QString path = withoutSlash(address);
-    const auto [own, entries] = co_await runOnPool([body = response.body, path] {
-        QList<Response> responses = parse(body);
+    const auto [own, entries] = co_await runOnPool([pages, path] {
+        QList<Response> responses;
+        for (const QByteArray& page : pages)
+            responses += parse(page);
         for (Response& each : responses)
             each.href = withoutSlash(pathOf(each.href));
         // The path of what was asked about, as the server has it, which a proxy may know by another one. The others lie in it.

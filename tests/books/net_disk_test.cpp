@@ -267,21 +267,26 @@ private slots:
     void twoUploadsAtOnce_data()
     {
         QTest::addColumn<bool>("isCopy");
+        QTest::addColumn<QString>("begun");
         QTest::addColumn<QString>("end");
         QTest::addColumn<QString>("outcome");
         QTest::addColumn<QString>("left");
-        QTest::newRow("another computer") << false << "" << "backup_netdisk_changed" << "二";
-        QTest::newRow("a copy of this one, which is cut off") << true << "\tkill" << "backup_netdisk_uploaded" << "一";
+        QTest::newRow("another computer") << false << "" << "" << "backup_netdisk_changed" << "二";
+        QTest::newRow("a copy of this one, which is cut off") << true << "" << "\tkill" << "backup_netdisk_uploaded" << "一";
+        QTest::newRow("a copy that goes on with its upload") << true << "\tkill" << "" << "common_uploadFailure" << "二";
     }
     void twoUploadsAtOnce()
     {
         QFETCH(bool, isCopy);
+        QFETCH(QString, begun);
         QFETCH(QString, end);
         QFETCH(QString, outcome);
         QFETCH(QString, left);
         WebDavDisk disk;
         Device device, third;
         device.run({"fill\t旧\t3", "upload\t" + disk.brokenUrl()});
+        if (!begun.isEmpty())
+            device.run({"fill\t二\t3", "upload\t" + disk.brokenUrl() + begun});
         const Device image(device.home());
         bool isFirst = true;
         disk.onRequest([&](const TestSite::Request& request) -> std::optional<TestSite::Answer> {

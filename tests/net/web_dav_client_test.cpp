@@ -72,6 +72,22 @@ private slots:
         QVERIFY(!await(client.findFile("b")));
     }
 
+    // Some services list so many files at a time.
+    void pages()
+    {
+        TestSite site;
+        site.on("/a/", [](const TestSite::Request& request) {
+            return request.query == "from=1" ? list(file("/a/two", 3))
+                                             : Answer(list(folder("/a/") + file("/a/one", 3)))
+                                                   .with("Link", "</style>; rel=preload")
+                                                   .with("Link", "<http://elsewhere.test/b/?from=1>; rel=\"next\"");
+        });
+        WebDavClient client(site.url(), "me", "secret");
+        const auto files = await(client.readDirAll("a"));
+        QCOMPARE(files.size(), 2);
+        QCOMPARE(files[1].path, "a/two");
+    }
+
     // The way there may lead through a proxy.
     void otherPaths()
     {

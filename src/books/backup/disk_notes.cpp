@@ -151,6 +151,12 @@ bool DiskNotes::isSame(const LibraryFile& here, const LibraryFile& there) const
     return here.isSame(there) || isNoted(files.value(here.path)) || isNoted(waiting.value(here.path));
 }
 
+bool DiskNotes::hasSent(const LibraryFile& here, const LibraryFile& there) const
+{
+    const SharedFile sent = waiting.value(here.path);
+    return here.isSame(sent.here) && there.size == sent.there.size;
+}
+
 QList<LibraryFile> DiskNotes::asThere(QList<LibraryFile> here, const FilesByPath& there) const
 {
     for (LibraryFile& file : here) {

@@ -40,6 +40,8 @@ struct DiskNotes {
     // Whether this computer has sent or fetched the file as it lies there, and may replace it.
     bool knows(const LibraryFile& there) const;
     bool isSame(const LibraryFile& here, const LibraryFile& there) const;
+    // Whether what waits in the folder of this computer's upload is the file here. Some servers change its time.
+    bool hasSent(const LibraryFile& here, const LibraryFile& there) const;
     // The library's files, with the disk's sizes and times where it has the same.
     QList<LibraryFile> asThere(QList<LibraryFile> here, const FilesByPath& there) const;
 

@@ -123,7 +123,7 @@ Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath r
         }
         for (const LibraryFile& file : LibraryFiles::different(notes.asThere(local, remote), remote, prefixes)) {
             const auto sent = waiting.constFind(file.path);
-            const bool isThere = sent != waiting.cend() && notes.isSame(file, *sent);
+            const bool isThere = sent != waiting.cend() && notes.hasSent(file, *sent);
             (isThere ? shipment.waiting : shipment.missing) += isThere ? *sent : file;
         }
         shipment.missing = inOrder(shipment.missing, remote);

@@ -23,12 +23,12 @@ const QString listName = QStringLiteral("/ready");
 
 QString newName() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
 
-// The library's files: without the disk's own, and without those of uploads, unless it is their folder.
+// Without the files of uploads, unless it is their folder.
 Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
 {
     QList<LibraryFile> files;
     for (const auto& entry : co_await client->readDirAll(folder, uploadsFolder)) {
-        if (entry.size > 0 && entry.path != root + '/' + idName)
+        if (entry.size > 0)
             files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
     }
     co_return files;
@@ -161,6 +161,8 @@ Task<WebDavSync::Contents> WebDavSync::readAll()
         else
             disk.sent[file.path] = file;
     }
+    // The disk's number lies there, too, and whatever others have left.
+    disk.library.removeIf([](const LibraryFile& file) { return !LibraryFiles::isPart(file.path); });
     disk.placed = LibraryFiles::byPath(disk.library);
     std::ranges::sort(lists, {}, &LibraryFile::modified);
     for (const LibraryFile& list : std::as_const(lists)) {
@@ -198,17 +200,39 @@ Task<> WebDavSync::makeFolder(QString folder)
     co_await client->makeFolder(root + below);
 }
 
+// Copies of a computer have the same notes, and in one folder their uploads would mix: each run gives the folder a name that only
+// it knows. False when there is none, or another computer was quicker.
+Task<bool> WebDavSync::takeFolder(QString former)
+{
+    const auto client = m_client;
+    const QString files = root + '/' + former + filesName;
+    if (former.isEmpty() || !co_await hasFolder(files))
+        co_return false;
+    try {
+        co_await client->move(root + '/' + former + '/', root + '/' + m_upload + '/');
+        co_return true;
+    } catch (const WebDavError& error) {
+        if (WebDavError::isBusy(error.status))
+            throw;
+        qWarning().noquote() << "--> not moved:" << former << error.message();
+    }
+    if (!co_await hasFolder(files))
+        co_return false;
+    // The server doesn't move folders.
+    m_upload = former;
+    co_return true;
+}
+
 Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
 {
     const auto client = m_client;
-    m_upload = (co_await runOnPool([disk = disk()] { return DiskNotes::read(disk); })).upload;
-    const QString folder = m_upload + filesName;
-    if (m_upload.isEmpty() || !co_await hasFolder(root + '/' + folder)) {
-        // Copies of a computer have the same notes. In one folder their uploads would mix.
-        m_upload = allUploads + newName();
-        co_await DiskNotes::change(disk(), [upload = m_upload](DiskNotes& notes) { notes.upload = upload; });
+    const QString former = (co_await runOnPool([disk = disk()] { return DiskNotes::read(disk); })).upload;
+    m_upload = allUploads + newName();
+    const bool isThere = co_await takeFolder(former);
+    co_await DiskNotes::change(disk(), [upload = m_upload](DiskNotes& notes) { notes.upload = upload; });
+    if (!isThere)
         co_return QList<LibraryFile>();
-    }
+    const QString folder = m_upload + filesName;
     auto files = co_await filesBelow(client, root + '/' + folder);
     for (LibraryFile& file : files) {
         file.place = file.path;
@@ -285,12 +309,21 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
 // to replace that. The uploads are those that may have a list.
 Task<bool> WebDavSync::isUnchanged(QList<LibraryFile> waiting, FilesByPath library, QStringList uploads)
 {
+    const auto client = m_client;
     const Contents disk = co_await look();
-    // Empty files are no part of a library on a disk.
-    const auto isWaiting = [&](const LibraryFile& file) { return file.size == 0 || file.isSame(disk.sent.value(file.place)); };
     const auto isAsBefore = [&](const LibraryFile& file) { return file.isSame(library.value(file.path)); };
-    const bool isSameLibrary = disk.placed.size() == library.size() && std::ranges::all_of(disk.placed, isAsBefore);
-    co_return isSameLibrary&& disk.uploads == uploads&& std::ranges::all_of(waiting, isWaiting);
+    if (disk.uploads != uploads || disk.placed.size() != library.size() || !std::ranges::all_of(disk.placed, isAsBefore))
+        co_return false;
+    for (const LibraryFile& file : waiting) {
+        // Empty files are no part of a library on a disk.
+        if (file.size == 0 || disk.sent.value(file.place).size == file.size)
+            continue;
+        // Some servers don't list all that they have.
+        const auto there = co_await client->findFile(root + '/' + file.place);
+        if (!there || there->size != file.size)
+            co_return false;
+    }
+    co_return true;
 }
 
 Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, FilesByPath library, Progress progress)
