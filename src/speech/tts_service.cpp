@@ -20,6 +20,8 @@
 #include "store/dbm.h"
 #include "store/speech_record_dbm.h"
 
+#include <QPointer>
+
 namespace reader {
 
 TtsService& TtsService::shared()
@@ -44,7 +46,8 @@ TtsService::TtsService()
     follow();
 }
 
-TtsService::~TtsService() = default;
+// What it reports as it ends needs the rest.
+TtsService::~TtsService() { m_reading.reset(); }
 
 void TtsService::follow()
 {
@@ -96,8 +99,8 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
         co_return play();
 
     m_opening = url;
-    const auto opened = qScopeGuard([=, this] {
-        if (m_opening == url)
+    const auto opened = qScopeGuard([=, this, self = QPointer(this)] {
+        if (self && m_opening == url)
             m_opening.clear();
     });
     m_trial.stop();
