@@ -117,12 +117,12 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
     return m_dropsClick;
 }
 
-// A field takes what is typed, however fast.
+// A field takes what is typed, however fast. Escape only closes.
 bool NavigatorView::isHastyKey(const QKeyEvent& event)
 {
     const quint64 last = std::exchange(m_keyTime, event.timestamp());
     const QQuickItem* focus = window()->activeFocusItem();
-    return !(focus && focus->flags().testFlag(ItemAcceptsInputMethod)) && isHasty(event.timestamp(), last);
+    return event.key() != Qt::Key_Escape && !(focus && focus->flags().testFlag(ItemAcceptsInputMethod)) && isHasty(event.timestamp(), last);
 }
 
 // Keys go to what covers the window, also when something below it has taken the focus meanwhile. Shortcuts don't work.
