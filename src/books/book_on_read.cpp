@@ -35,7 +35,7 @@ QMultiHash<QString, const BookOnRead::Load*>& loads()
 }
 
 // One load at a time for each book; later callers wait for it. False when it failed.
-Task<bool> loadChapters(BookPtr book, CancelToken load, bool calib = false)
+Task<bool> loadChapters(BookPtr book, CancelToken load)
 {
     if (book->chaptersTask) {
         co_await *book->chaptersTask;
@@ -55,7 +55,7 @@ Task<bool> loadChapters(BookPtr book, CancelToken load, bool calib = false)
             co_await FileChapters::load(book);
             co_await BookOnRead::pureChapterTitles(book);
         } else {
-            co_await TocLoad::run(book, calib, load);
+            co_await TocLoad::run(book, load);
         }
         isLoaded = true;
     } catch (...) {
@@ -110,7 +110,7 @@ Task<> BookOnRead::showPureTitles(BookPtr book)
     Event::bus().fire(TocEvent {book->bookUrl});
 }
 
-Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
+Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book)
 {
     const Load load(book->bookUrl);
     if (book->chapters.isEmpty()) {
@@ -124,7 +124,7 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
     }
     // On its cover the index is -1.
     if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {
-        co_await loadChapters(book, load.token(), calib);
+        co_await loadChapters(book, load.token());
         co_return QList<ChapterPtr>(book->chapters);
     }
     if (book->totalChapterNum != book->chapters.size()) {
@@ -224,7 +224,7 @@ void BookOnRead::calibrate(Book& book)
     const qint64 known = place ? placeOf(book, place->chapterUrl) : -1;
     // Sites change their titles, too: the same page is the same chapter.
     const bool isSamePage = known == book.durChapterIndex && isWeb(book);
-    if (book.durChapterTitle.isEmpty() || isSame(book.durChapterIndex) || isSamePage)
+    if (book.durChapterIndex < 0 || book.durChapterTitle.isEmpty() || isSame(book.durChapterIndex) || isSamePage)
         return;
     // Each volume may have a chapter of that title: the known address tells which.
     qint64 index = isSame(known) ? known : book.chapters.size() - 1;
@@ -237,9 +237,7 @@ void BookOnRead::calibrate(Book& book)
 Task<> BookOnRead::findPlace(BookPtr book)
 {
     const qint64 index = book->durChapterIndex;
-    const QList<ChapterPtr> former = std::exchange(book->formerChapters, {});
-    if (!newPlaces(former, book->chapters, true).move(*book))
-        calibrate(*book);
+    calibrate(*book);
     if (book->durChapterIndex != index)
         co_await Dbm::book().moveProgress(book, index);
 }

@@ -29,8 +29,8 @@ QString displayOrigin(const BookFields& book);
 // Names the book's tile on the shelf.
 QString shelfKey(const BookFields& book);
 
-// The stored table of contents, or else a loaded one. With `calib` the reading position follows the chapter's title.
-Task<QList<ChapterPtr>> api_getChapters(BookPtr book, bool calib = false);
+// The stored table of contents, or else a loaded one.
+Task<QList<ChapterPtr>> api_getChapters(BookPtr book);
 // Whether its site may be asked for new chapters: not again within two minutes.
 bool mayBeChecked(const BookFields& book);
 // Looks for new chapters when it may. The time of the last check is then the current one, unless the site didn't give any.

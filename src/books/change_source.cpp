@@ -7,6 +7,8 @@
 #include "books/followed_book.h"
 #include "books/import/local_book_import.h"
 #include "books/same_chapter.h"
+#include "books/stored_book_props.h"
+#include "books/toc_load.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -59,17 +61,6 @@ Task<BookPtr> changeTocRule(BookPtr book)
     co_return book;
 }
 
-Task<> loadChapters(BookPtr book, QList<ChapterPtr> former, QList<Bookmark> bookmarks, std::optional<SpeechRecord> heard)
-{
-    co_await BookOnRead::api_getChapters(book, true);
-    const NewPlaces places = newPlaces(former, book->chapters, true);
-    co_await Dbm::bookmark().move(bookmarks, places);
-    if (!heard)
-        co_return;
-    places.move(*heard);
-    co_await Dbm::speechRecord().record(book->bookUrl, book->name, heard->chapterIdx, 0, heard->progress);
-}
-
 // What somebody reads now and next. All other texts stay until they are asked for anew, and so does what doesn't come.
 Task<> readAnew(BookPtr book)
 {
@@ -113,7 +104,23 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
     co_return next;
 }
 
-// Another edition of a book from the web, which takes over where the user was.
+// Gives the edition the chapters that its source has now. False when there are none, or the user didn't want to wait.
+Task<bool> loadEdition(BookPtr edition)
+{
+    const BookOnRead::Load load(edition->bookUrl);
+    const auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
+    edition->cancelToken = load.token();
+    try {
+        co_await BookProps::openBookSource(edition);
+        co_await TocLoad::run(edition, load.token());
+    } catch (...) {
+        printFailure(QStringLiteral("load the chapters of another source"), std::current_exception());
+        co_return false;
+    }
+    co_return !edition->chapters.isEmpty() && !load.token().isCancelled();
+}
+
+// Another edition of a book from the web takes over where the user is, once it has its chapters. Until then nothing changes.
 Task<BookPtr> changeEdition(BookPtr book)
 {
     book->triedUrls->insert(book->bookUrl);
@@ -129,35 +136,38 @@ Task<BookPtr> changeEdition(BookPtr book)
     // A book of its own, with its place, its bookmarks and its name.
     if (stored && stored->shelf)
         co_return stored;
+    book->triedUrls->insert(next->bookUrl);
+    if (!co_await loadEdition(next)) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
+        co_return {};
+    }
+    auto heard = co_await Dbm::speechRecord().get(book->bookUrl);
+    const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
+    const NewPlaces places = newPlaces(former, next->chapters, true);
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
+    if (!places.move(*next))
+        BookOnRead::calibrate(*next);
     // The default cover stood in for that of a site that has none.
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
-    // Chapters that are known already may have other numbers.
-    if (next->chapters.isEmpty()) {
-        next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
-        co_await BookOnRead::pureChapterTitles(next);
-    }
-    const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
-    next->formerChapters = former;
-    if (!next->chapters.isEmpty())
-        co_await BookOnRead::findPlace(next);
-    const auto heard = co_await Dbm::speechRecord().get(book->bookUrl);
     if (stored)
         co_await Dbm::book().upgrade(next);
     if (next->shelf)
         co_await Dbm::book().add(next);
     else
         co_await Dbm::book().record(next);
-    const QList<Bookmark> bookmarks = co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
+    co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl, places);
+    if (heard) {
+        places.move(*heard);
+        co_await Dbm::speechRecord().record(next->bookUrl, next->name, heard->chapterIdx, 0, heard->progress);
+    }
     // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);
-    book->triedUrls->insert(next->bookUrl);
     next->triedUrls = book->triedUrls;
-    start(loadChapters(next, former, bookmarks, heard), QStringLiteral("load the chapters of another source"));
-    co_return next;
+    // The titles were made by the rules for the name that the site gives the book.
+    co_return FollowedBook::copyOf(*next);
 }
 
 }

@@ -102,9 +102,9 @@ private:
     bool isPlaceIn(const QList<ChapterPtr>& chapters) const
     {
         const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : chapters.value(book->durChapterIndex);
-        const bool isNew = book->formerChapters.isEmpty() && book->durChapterTitle.isEmpty();
         return !chapters.isEmpty()
-            && (!book->chapters.isEmpty() || isNew || (current && current->title == book->durChapterTitle));
+            && (!book->chapters.isEmpty() || book->durChapterTitle.isEmpty()
+                || (current && current->title == book->durChapterTitle));
     }
 
     void takeDetails()
@@ -220,7 +220,7 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
 
 }
 
-Task<> TocLoad::run(BookPtr book, bool calib, CancelToken load)
+Task<> TocLoad::run(BookPtr book, CancelToken load)
 {
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
@@ -228,7 +228,7 @@ Task<> TocLoad::run(BookPtr book, bool calib, CancelToken load)
     if (family == BookFamily::unsupported)
         co_return;
     // On another device the list may have been longer.
-    calib |= book->durChapterIndex >= book->chapters.size();
+    const bool calib = book->durChapterIndex >= book->chapters.size();
 
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));

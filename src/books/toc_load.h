@@ -17,8 +17,7 @@ struct TocEvent {
 
 namespace TocLoad {
 
-// With `calib` the reading position follows the chapter's title.
-Task<> run(BookPtr book, bool calib, CancelToken load);
+Task<> run(BookPtr book, CancelToken load);
 
 }
 

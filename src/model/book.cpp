@@ -152,9 +152,7 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
     BookFields fields = *this;
     fields.bookUrl = bookUrl.value_or(fields.bookUrl);
     fields.name = name.value_or(fields.name);
-    const auto copy = std::make_shared<Book>(std::move(fields));
-    copy->formerChapters = formerChapters;
-    return copy;
+    return std::make_shared<Book>(std::move(fields));
 }
 
 void Book::renewStatusFrom(const BookFields& other)

@@ -96,7 +96,7 @@ public:
     // From an object or a text that holds one. Never fails: it stops at a value of a wrong kind and keeps what it read.
     static BookPtr fromJson(const Json& json);
     Json toJson() const override { return BookFields::toJson(); }
-    // The same stored fields and former chapters; everything else starts afresh.
+    // The same stored fields; everything else starts afresh.
     BookPtr copyWith(
         const std::optional<QString>& bookUrl = std::nullopt, const std::optional<QString>& name = std::nullopt) const;
     // Takes over all that belongs to the person who reads it, from another edition.
@@ -115,10 +115,9 @@ public:
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};
     QList<ChapterPtr> chapters;
-    // Those of another edition that this one takes over from: its place is one of them until it has its own.
-    QList<ChapterPtr> formerChapters;
     QList<Bookmark> bookmarks;
-    // The addresses that this book had while its source was changed. The books on both sides of a change share them.
+    // The addresses that this book had or was to have while its source was changed. The books on both sides of a change share
+    // them.
     std::shared_ptr<QSet<QString>> triedUrls = std::make_shared<QSet<QString>>();
     // The source's; -1 when unknown.
     qint64 respondTime = -1;

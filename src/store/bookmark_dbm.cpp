@@ -41,7 +41,7 @@ Task<qint64> BookmarkDbm::add(Bookmark bookmark) const
     return m_database->run([=](Connection& c) { return c.insert(tables::bookmarks, bookmark); }, BookmarkEvent {});
 }
 
-Task<QList<Bookmark>> BookmarkDbm::copyAll(QString from, QString to) const
+Task<> BookmarkDbm::copyAll(QString from, QString to, NewPlaces places) const
 {
     return m_database->run(
         [=](Connection& c) {
@@ -49,30 +49,25 @@ Task<QList<Bookmark>> BookmarkDbm::copyAll(QString from, QString to) const
             // Where the user comes back to an edition, the bookmarks are known.
             const auto textOf = [](const Bookmark& bookmark) { return std::pair(bookmark.chapterName, bookmark.content); };
             QSet<std::pair<QString, QString>> texts;
-            QSet<Bookmark> places;
+            QSet<Bookmark> taken;
             for (const Bookmark& bookmark : all(to)) {
                 texts.insert(textOf(bookmark));
-                places.insert(bookmark);
+                taken.insert(bookmark);
             }
             QList<Bookmark> copies;
             for (Bookmark bookmark : all(from)) {
                 if (texts.contains(textOf(bookmark)))
                     continue;
                 bookmark.bookUrl = to;
-                while (places.contains(bookmark))
+                bookmark.chapterIndex = places.of(bookmark.chapterIndex);
+                while (taken.contains(bookmark))
                     ++bookmark.chapterPos;
-                places.insert(bookmark);
+                taken.insert(bookmark);
                 copies.append(bookmark);
             }
             c.insert(tables::bookmarks, copies);
-            return copies;
         },
         BookmarkEvent {});
-}
-
-Task<> BookmarkDbm::move(QList<Bookmark> bookmarks, NewPlaces places) const
-{
-    return m_database->run([=](Connection& c) { c.transaction([&] { move(c, bookmarks, places); }); }, BookmarkEvent {});
 }
 
 void BookmarkDbm::move(Connection& c, const QList<Bookmark>& bookmarks, const NewPlaces& places)

@@ -4,7 +4,6 @@
 #include "books/long_job.h"
 #include "books/same_chapter.h"
 #include "store/book_dbm.h"
-#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
@@ -226,61 +225,6 @@ private slots:
         const QList<ChapterPtr> left = chapters(before), other = chapters(now);
         const bool isKnown = !formerPlaces(left, other, true).isEmpty();
         QTEST(isKnown ? int(newPlaces(left, other, true).of(index)) : -1, "place");
-    }
-
-    void otherSource()
-    {
-        const BookPtr old = add("https://a.b/1", "own name", 5, 0);
-        await(Dbm::book().read(old, 3, 7));
-        const BookPtr stored = add("https://c.d/1", "stored");
-        stored->intro = "stored";
-        await(Dbm::book().upgrade(stored));
-        const auto mark = [](const BookPtr& book, const char* words) {
-            Bookmark bookmark = Bookmark::empty();
-            bookmark.bookUrl = book->bookUrl;
-            bookmark.content = words;
-            await(Dbm::bookmark().add(bookmark));
-        };
-        const auto marks = [](const BookPtr& book) {
-            QStringList words;
-            for (const Bookmark& bookmark : await(Dbm::bookmark().gets(book->bookUrl)))
-                words.append(bookmark.content);
-            return words;
-        };
-        mark(old, "old");
-        mark(stored, "stored");
-
-        QVERIFY(!await(BookOnRead::changeSource(old)));
-        m_screen->result = QVariant::fromValue(old->copyWith());
-        QVERIFY(!await(BookOnRead::changeSource(old)));
-        // One that is on the shelf itself opens as it is, and both stay.
-        m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = stored->bookUrl, .name = "found"}));
-        QCOMPARE(await(BookOnRead::changeSource(old))->name, "stored");
-        QVERIFY(await(Dbm::book().get(old->bookUrl))->shelf);
-        QCOMPARE(await(Dbm::book().get(stored->bookUrl))->durChapterIndex, 0);
-        await(Dbm::book().record(stored));
-        await(Dbm::book().removeShelf(stored));
-        const BookPtr next = await(BookOnRead::changeSource(old));
-        QCOMPARE(next->intro, "stored");
-        QCOMPARE(next->name, "own name");
-        QCOMPARE(next->durChapterIndex, 3);
-        QCOMPARE(next->firstBookUrl, old->bookUrl);
-        QCOMPARE(marks(next), QStringList({"stored", "old"}));
-        QVERIFY(await(Dbm::book().get(next->bookUrl))->shelf);
-        QVERIFY(!await(Dbm::book().get(old->bookUrl))->shelf);
-
-        // It leaves the library with the shelf.
-        await(Dbm::book().removeHistory2(next->bookUrl));
-        m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = "https://e.f/1"}));
-        const BookPtr last = await(BookOnRead::changeSource(next));
-        QVERIFY(!await(Dbm::book().get(next->bookUrl)));
-        QCOMPARE(marks(last), QStringList({"stored", "old"}));
-        QCOMPARE(last->firstBookUrl, old->bookUrl);
-        QCOMPARE(last->triedUrls, old->triedUrls);
-        QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
-        // Back again, with nothing twice.
-        m_screen->result = QVariant::fromValue(old);
-        QCOMPARE(marks(await(BookOnRead::changeSource(last))), QStringList({"old", "stored"}));
     }
 };
 

@@ -1069,7 +1069,7 @@ private slots:
     {
         const BookPtr book = onlineBook();
         book->durChapterTitle = "Chapter 2";
-        await(BookOnRead::api_getChapters(book, true));
+        await(BookOnRead::api_getChapters(book));
         QCOMPARE(book->durChapterIndex, 1);
         book->durChapterTitle = "Chapter 9";
         BookOnRead::calibrate(*book);

@@ -11,6 +11,29 @@ using namespace reader;
 class ChangingListsTest : public QObject {
     Q_OBJECT
 
+    FakeScreen* m_screen = nullptr;
+
+    BookPtr goOnWith(const ChangingSite& site, const BookPtr& book)
+    {
+        m_screen->result
+            = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = site.bookUrl(), .origin = site.sourceUrl()}));
+        return await(BookOnRead::changeSource(book));
+    }
+    // The reader, a bookmark and the listener.
+    static void use(const BookPtr& book, int reader, int bookmark, int listener)
+    {
+        await(BookOnRead::api_getChapters(book));
+        await(Dbm::book().read(book, reader - 1, 0));
+        const QString title = book->chapters[bookmark - 1]->title;
+        await(Dbm::bookmark().add({.bookUrl = book->bookUrl, .chapterIndex = bookmark - 1, .chapterName = title}));
+        await(Dbm::speechRecord().record(book->bookUrl, book->name, listener - 1, 1000, 0.25));
+    }
+    static QStringList placesIn(const BookPtr& book, const char* list)
+    {
+        const StoredBook stored(book->bookUrl, asListed(list));
+        return QStringList {stored.reader} + stored.bookmarks + QStringList {stored.listener};
+    }
+
 private slots:
     void initTestCase()
     {
@@ -20,7 +43,7 @@ private slots:
     void init()
     {
         emptyLibrary();
-        FakeScreen::install();
+        m_screen = &FakeScreen::install();
     }
 
     // The shelf looks for new chapters, and the book is opened again later.
@@ -55,7 +78,6 @@ private slots:
     {
         QFETCH(int, row);
         const AnotherSource& change = otherSources()[row];
-        FakeScreen& screen = FakeScreen::install();
         ChangingSite left, other;
         left.show(change.left);
         other.show(change.now);
@@ -63,14 +85,103 @@ private slots:
         await(BookOnRead::api_getChapters(book));
         const ListedChapters before = asListed(change.left), now = asListed(change.now);
         await(Dbm::book().read(book, idsOf(before).indexOf(listedChapters(change.at).first().id), 0));
-        screen.result
-            = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = other.bookUrl(), .origin = other.sourceUrl()}));
-        const BookPtr next = await(BookOnRead::changeSource(book));
+        const BookPtr next = goOnWith(other, book);
         QVERIFY(next);
-        QTRY_COMPARE(next->chapters.size(), now.size());
-        QTRY_VERIFY(!next->chaptersTask);
+        const StoredBook stored(next->bookUrl, now);
+        QCOMPARE(stored.list, now);
         const QStringList places = idsOf(listedChapters(QString(change.expected).replace(" or ", " ")));
-        QTRY_VERIFY2(places.contains(StoredBook(next->bookUrl, now).reader), qPrintable(StoredBook(next->bookUrl, now).reader));
+        QVERIFY2(places.contains(stored.reader), qPrintable(stored.reader));
+    }
+
+    // It has gone on since it was left, and so has everybody in the book.
+    void backToASource()
+    {
+        ChangingSite first, other;
+        first.show("1-100");
+        other.show("1-200");
+        const BookPtr book = first.newBook();
+        use(book, 100, 90, 80);
+        const BookPtr next = goOnWith(other, book);
+        QCOMPARE(placesIn(next, "1-200"), QStringList({"100", "90", "80"}));
+        use(next, 160, 150, 141);
+        first.show("1-200");
+        QCOMPARE(placesIn(goOnWith(first, next), "1-200"), QStringList({"160", "90", "150", "141"}));
+    }
+
+    // The book stays with the old one, where somebody may read and listen on meanwhile, until another one has its chapters.
+    void aSourceWithoutAnswer()
+    {
+        ChangingSite left, dead, slow, other;
+        left.show("公告 感言 活动 群号 说明 1-200");
+        dead.show("!");
+        slow.site().on("/book/1.html", TestSite::Answer("<li><a href=/c/1>第1章</a></li>").after(std::chrono::seconds(30)));
+        other.show("=1-200【VIP】");
+        const BookPtr book = left.newBook();
+        use(book, 165, 155, 145);
+        const BookFields before = *await(Dbm::book().get(book->bookUrl));
+        QVERIFY(!goOnWith(dead, book));
+        QCOMPARE(m_screen->take(m_screen->toasts), QStringList("! book_changeError"));
+
+        QTimer::singleShot(200, this, [&] {
+            await(Dbm::book().read(book, 165, 0));
+            m_screen->cancelAt = 0;
+            m_screen->showProgress({}, 0);
+        });
+        QVERIFY(!goOnWith(slow, book));
+        QCOMPARE(m_screen->take(m_screen->toasts), QStringList("! book_changeError"));
+        QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+        QCOMPARE(await(Dbm::book().gets()).size(), 1);
+
+        const BookPtr next = goOnWith(other, book);
+        QCOMPARE(placesIn(next, "=1-200【VIP】"), QStringList({"161", "150", "140"}));
+    }
+
+    void whatGoesAlong()
+    {
+        ChangingSite left, known, third;
+        for (ChangingSite* site : {&left, &known, &third})
+            site->show("1-5");
+        const auto marks = [](const BookPtr& book) {
+            QStringList words;
+            for (const Bookmark& bookmark : await(Dbm::bookmark().gets(book->bookUrl)))
+                words.append(bookmark.content);
+            return words;
+        };
+        const BookPtr old = left.newBook(), stored = known.newBook();
+        await(Dbm::book().rename(old, "own name"));
+        await(BookOnRead::api_getChapters(old));
+        await(Dbm::book().read(old, 3, 7));
+        await(Dbm::bookmark().add({.bookUrl = old->bookUrl, .content = "old"}));
+        await(Dbm::bookmark().add({.bookUrl = stored->bookUrl, .content = "stored"}));
+        await(Dbm::book().update(stored->bookUrl, {store::set<&BookFields::intro>(QString("stored"))}));
+
+        QVERIFY(!await(BookOnRead::changeSource(old)));
+        QVERIFY(!goOnWith(left, old));
+        // One that is on the shelf itself opens as it is, and both stay.
+        QCOMPARE(goOnWith(known, old)->name, "Name");
+        QVERIFY(await(Dbm::book().get(old->bookUrl))->shelf);
+        QCOMPARE(await(Dbm::book().get(stored->bookUrl))->durChapterIndex, 0);
+        await(Dbm::book().record(stored));
+        await(Dbm::book().removeShelf(stored));
+        const BookPtr next = goOnWith(known, old);
+        QCOMPARE(next->intro, "stored");
+        QCOMPARE(next->name, "own name");
+        QCOMPARE(next->durChapterIndex, 3);
+        QCOMPARE(next->firstBookUrl, old->bookUrl);
+        QCOMPARE(marks(next), QStringList({"stored", "old"}));
+        QVERIFY(await(Dbm::book().get(next->bookUrl))->shelf);
+        QVERIFY(!await(Dbm::book().get(old->bookUrl))->shelf);
+
+        // It leaves the library with the shelf.
+        await(Dbm::book().removeHistory2(next->bookUrl));
+        const BookPtr last = goOnWith(third, next);
+        QVERIFY(!await(Dbm::book().get(next->bookUrl)));
+        QCOMPARE(marks(last), QStringList({"stored", "old"}));
+        QCOMPARE(last->firstBookUrl, old->bookUrl);
+        QCOMPARE(last->triedUrls, old->triedUrls);
+        QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
+        // Back again, with nothing twice.
+        QCOMPARE(marks(goOnWith(left, last)), QStringList({"old", "stored"}));
     }
 };
 

@@ -288,6 +288,7 @@ public:
 
     QString bookUrl() const { return m_site.url("/book/1.html"); }
     QString sourceUrl() const { return m_site.url(); }
+    TestSite& site() { return m_site; }
     BookPtr newBook() const
     {
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = bookUrl(), .origin = m_site.url(), .name = "Name"});
