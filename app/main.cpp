@@ -11,7 +11,6 @@
 #include "only_program.h"
 #include "reader/pages.h"
 #include "reader/screen_reader.h"
-#include "rules/source_hosts.h"
 #include "rules/source_rights.h"
 #include "screens/pages.h"
 #include "script/js_engine.h"
@@ -192,7 +191,6 @@ void afterFirstFrame()
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
     start(loadPlayer(), QStringLiteral("loading the player"));
     start(SourceRights::keepFormer(), QStringLiteral("keeping logins"));
-    start(SourceHosts::keepVoices(), QStringLiteral("keeping voices"));
     QThreadPool::globalInstance()->start([] { store::SpareRoom::keepIn(FsEntities::rootPath()); });
     // Its users have a voice of their own for books.
     PrefsReadControl::setAccessibleNavigation([&reader = ScreenReader::shared()] { return reader.isActive(); });

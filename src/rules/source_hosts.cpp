@@ -7,8 +7,6 @@
 #include "net/wire_url.h"
 #include "rules/source_rights.h"
 #include "settings/trans.h"
-#include "store/dbm.h"
-#include "store/tts_voice_dbm.h"
 
 #include <QUrl>
 
@@ -170,26 +168,6 @@ void SourceHosts::open(BaseSource& source)
     source.isOpen = true;
     const QString id = SourceHosts(&source).m_id;
     answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
-}
-
-void SourceHosts::allowVoice(const QString& address)
-{
-    const LocalServer server = serverOf(address);
-    SourceRights rights(voicesId);
-    if (server.host.isEmpty() || !hosts::isLocalHost(server.host) || rights.servers.contains(nameOf(server)))
-        return;
-    rights.servers += nameOf(server);
-    rights.store();
-}
-
-Task<> SourceHosts::keepVoices()
-{
-    const QString done = QStringLiteral("__keptVoices");
-    if (AnaCache::instance().get(done))
-        co_return;
-    for (const TtsVoice& voice : co_await Dbm::ttsVoice().getsByApi(TtsApi::http))
-        allowVoice(voice.url);
-    AnaCache::instance().set(done, QStringLiteral("1"));
 }
 
 bool SourceHosts::mayShow(const LocalServer& server) { return s_reachAll || AnaCache::instance().get(pictureKey(server)); }

@@ -30,11 +30,6 @@ public:
     // The user opens the source by itself: from now on this record may ask.
     static void open(BaseSource& source);
 
-    // The user has typed a voice's address.
-    static void allowVoice(const QString& address);
-    // Allows those of all voices that are there, which needed no such right before. Once in an installation's life.
-    static Task<> keepVoices();
-
     // Pictures and sounds come without their source: they may lie on servers that the user has allowed to any.
     static bool mayShow(const LocalServer& server);
     // The user reads a page that no source has brought, and sees its pictures.

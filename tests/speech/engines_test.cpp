@@ -163,24 +163,16 @@ private slots:
         QCOMPARE(m_site.count("/page") + m_site.count("/json"), 4);
     }
 
-    // Once for all voices there, and not for those from before anybody was asked.
+    // Once for all voices there.
     void askForServersAtHome()
     {
         Trans::setLocale({"zh", "CN"});
-        TestSite former;
         SourceHosts::s_reachAll = false;
         const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
         FakeScreen& screen = FakeScreen::install();
+        m_site.on("/say", Answer(toneOf(0.01), "audio/wav"));
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "Voice";
-        for (TestSite* site : {&former, &m_site})
-            site->on("/say", Answer(toneOf(0.01), "audio/wav"));
-        voice.url = former.url("/say?t={{speakText}}");
-        await(Dbm::ttsVoice().upsert(voice));
-        await(SourceHosts::keepVoices());
-        QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
-        QCOMPARE(screen.questions, QStringList());
-
         voice.url = "@js:'" + m_site.url("/say?t=") + "' + speakText";
         QVERIFY_THROWS_EXCEPTION(HttpError, spokenBy(voice, "a"));
         QCOMPARE(m_site.count(), 0);
@@ -188,7 +180,7 @@ private slots:
         QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
         QCOMPARE(screen.questions.size(), 2);
         QVERIFY2(screen.questions.last().contains(voice.name), qPrintable(screen.questions.last()));
-        voice.url += " + '&v=2'";
+        voice.url = m_site.url("/say?t={{speakText}}");
         QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
         QCOMPARE(screen.questions.size(), 2);
     }

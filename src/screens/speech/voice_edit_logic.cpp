@@ -3,7 +3,6 @@
 #include "base/enum_names.h"
 #include "base/string_ext.h"
 #include "base/user_action.h"
-#include "rules/source_hosts.h"
 #include "settings/trans.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_service.h"
@@ -58,19 +57,14 @@ void VoiceEditLogic::tryVoice()
     if (isTrying())
         return speech().stopTrial();
     TtsVoice voice = typed();
-    if (isNew()) {
+    if (voice.id.isEmpty())
         voice.id = trialId;
-        SourceHosts::allowVoice(voice.url);
-    }
     startForUser(speech().tryVoice(voice), u"tts_play"_qs);
 }
 
 Task<bool> VoiceEditLogic::save()
 {
-    const TtsVoice voice = typed();
-    if (isNew())
-        SourceHosts::allowVoice(voice.url);
-    co_await SpeechVoices::save(voice, isNew());
+    co_await SpeechVoices::save(typed(), isNew());
     co_return true;
 }
 
