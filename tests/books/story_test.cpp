@@ -172,6 +172,9 @@ private slots:
             << "b/7/5.html" << beginning + "<div class=tip><a href=/vip>本章為付費章節，訂閱後可繼續閱讀</a></div>" + buttons
             << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
                 + u"\n本章為付費章節，訂閱後可繼續閱讀"_qs;
+        QTest::newRow("half a chapter") << "b/7/5.html" << beginning + "<p>余下内容请登录后显示</p>" + buttons
+                                        << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
+                + u"\n余下内容请登录后显示"_qs;
         QTest::newRow("a login for comments")
             << "b/7/5.html" << beginning + "<p>请登录后发表评论</p>" + buttons << "toc b/7/; text";
         QTest::newRow("somebody buys something")
