@@ -186,6 +186,7 @@ void Read3rdContent::followAddresses()
     m_place.restore(place);
     m_pages.clear();
     m_oldPages.clear();
+    m_failed.clear();
     rePaginate();
 }
 
@@ -256,12 +257,16 @@ PageTask<> Read3rdContent::loadMissing()
 {
     while (const auto index = missingChapter()) {
         m_loadingChapter = index;
+        // Another one may stand there when its load ends.
+        ChapterPtr chapter;
         try {
-            co_await loadChapter(*index);
+            co_await loadToc(*index);
+            chapter = chapterAt(*index);
+            if (chapter)
+                co_await loadChapter(chapter, *index);
         } catch (...) {
             qWarning().noquote().nospace() << "paginate(" << *index << ") failed: " << currentErrorText();
         }
-        const ChapterPtr chapter = chapterAt(*index);
         const QString url = chapter ? chapter->url : QString();
         if (!m_pages.contains(url))
             m_failed.insert(url);
@@ -270,13 +275,9 @@ PageTask<> Read3rdContent::loadMissing()
     m_loadingChapter.reset();
 }
 
-PageTask<> Read3rdContent::loadChapter(qint64 index)
+PageTask<> Read3rdContent::loadChapter(ChapterPtr chapter, qint64 index)
 {
-    co_await loadToc(index);
     const BookPtr book = m_book;
-    const ChapterPtr chapter = chapterAt(index);
-    if (!chapter)
-        co_return;
     chapter->index = index;
     try {
         co_await withTimeout(BookOnRead::api_getChapterContent(book, chapter), 30s);

@@ -89,7 +89,7 @@ private:
     std::optional<qint64> missingChapter() const;
     PageTask<> loadMissing();
     PageTask<> loadToc(qint64 index);
-    PageTask<> loadChapter(qint64 index);
+    PageTask<> loadChapter(ChapterPtr chapter, qint64 index);
     // The user wasn't asked yet whether to read it.
     bool isTooLong(const Chapter& chapter) const;
     PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);

@@ -3,6 +3,8 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
+#include "books/same_chapter.h"
+#include "books/toc_load.h"
 #include "model/book_props.h"
 #include "reader/reading_screen.h"
 #include "settings/prefs_other.h"
@@ -35,8 +37,9 @@ struct Site {
     QList<QList<int>> lists;
     std::chrono::milliseconds listDelay = 0ms;
     std::chrono::milliseconds textDelay = 0ms;
-    // A chapter that it doesn't have.
+    // A chapter that it doesn't have, and one that takes long.
     int missing = 0;
+    int slow = 0;
 };
 Site site;
 
@@ -61,8 +64,8 @@ Task<> loadList(BookPtr book, OnChapters onChapters)
 
 Task<> loadText(ChapterPtr chapter, BookPtr)
 {
-    co_await sleepFor(site.textDelay);
     const int number = chapter->url.section('/', -1).toInt();
+    co_await sleepFor(number == site.slow ? 700ms : site.textDelay);
     if (number != site.missing)
         chapter->content = textOf(number);
 }
@@ -134,6 +137,24 @@ private slots:
         m_screen->release({600, 300});
         settle();
         QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+    }
+
+    // The next chapter comes when the list has another one at its number, and before the reader hears of that.
+    void anotherListDuringALoad()
+    {
+        site.slow = 4;
+        open(newBook(), {{u"index"_qs, u"2"_qs}, {u"progress"_qs, u"0.99"_qs}}, false);
+        const QString before = words();
+        const BookPtr book = m_logic->book();
+        QTRY_VERIFY(book->chapters[3]->contentTask);
+        const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {0, 1, 2, 3, 4, 5, 6, 7, 8});
+        const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
+        QVERIFY(newPlaces(former, chapters).move(*book));
+        QTRY_VERIFY(former[3]->content);
+        QTest::qWait(300);
+        Event::bus().fire(TocEvent {book->bookUrl});
+        settle();
+        QCOMPARE(words(), before);
     }
 
     // Where the list ended, its next chapter appears.
