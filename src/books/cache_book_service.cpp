@@ -8,6 +8,7 @@
 #include "books/long_job.h"
 #include "books/progressing_service.h"
 #include "books/refused_text.h"
+#include "books/same_chapter.h"
 #include "books/stored_book_props.h"
 #include "model/book_props.h"
 #include "settings/prefs_network.h"
@@ -87,6 +88,9 @@ struct CacheBookService::Run {
     CancelToken cancel;
     // A copy that no page shares.
     BookPtr book;
+    // The chapters that the user wants, in the list that stood there when they were chosen.
+    Range range {-1, 0};
+    QList<ChapterPtr> listed;
     QList<ChapterPtr> waiting;
     int fetching = 0;
     // The chapters that the site refused once.
@@ -109,6 +113,7 @@ CacheBookService::CacheBookService() : m_sites(kRests, [this] { goOn(); }), m_re
         start(m_reloads.run([this] { return reload(); }), QStringLiteral("loading the caching jobs"));
     };
     m_shelf = Event::bus().on<ShelfEvent>(reloadSoon);
+    m_chapters = Event::bus().on<ChaptersEvent>([this](const ChaptersEvent& event) { beginAnew(event.bookUrl); });
     m_concurrency = PrefsNetwork::concurrency.onChange([this] { goOn(); });
     // The texts of a book that is being deleted would stay behind.
     BookDbm::endLoads = [this, endLoads = BookDbm::endLoads](const QStringList& bookUrls) {
@@ -306,6 +311,22 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
         goOn();
 }
 
+// The book's chapters may lie elsewhere now, and others where they were. Another run goes on with those that the user wants.
+void CacheBookService::beginAnew(const QString& bookUrl)
+{
+    const RunPtr run = runOf(bookUrl);
+    if (!run || !run->begun.isDone())
+        return;
+    const auto next = std::make_shared<Run>(run->job);
+    next->batch = run->batch;
+    next->range = run->range;
+    next->listed = run->listed;
+    run->cancel.cancel();
+    run->waiting.clear();
+    m_runs.replace(m_runs.indexOf(run), next);
+    start(begin(next, {.showDialog = false, .showToast = false}), QStringLiteral("caching a book"));
+}
+
 // The runs have come to their end by themselves.
 void CacheBookService::finish(const QList<RunPtr>& runs, bool isComplete)
 {
@@ -333,7 +354,6 @@ void CacheBookService::finishFetching(const RunPtr& run)
 Task<bool> CacheBookService::prepare(RunPtr run, Options options)
 {
     const CacheBookPtr job = run->job;
-    const auto isOver = [run] { return run->cancel.isCancelled(); };
     const BookPtr book = co_await Dbm::book().get(job->bookUrl);
     if (!book)
         throw Error(Trans::joined({named(*job), Trans::tr("book_deleted")}));
@@ -347,6 +367,29 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     if (!run->batch)
         co_await BookProps::openBookSource(book);
     co_await BookUtils::updateGains(book);
+    if (run->listed.isEmpty() && !co_await choose(run, options))
+        co_return false;
+
+    const QSet<QString> cut = co_await RefusedText::chaptersToAsk(*book);
+    const auto [first, last] = run->range;
+    const auto former = first < 0 ? QHash<qsizetype, qsizetype>() : formerPlaces(run->listed, book->chapters);
+    for (qsizetype i = 0; i < book->chapters.size(); ++i) {
+        const ChapterPtr& chapter = book->chapters[i];
+        const qint64 place = former.value(i, -1);
+        if ((chapter->isGain < 1 || cut.contains(chapter->url))
+            && (first < 0 || (place >= qint64(first) && place <= qint64(last))))
+            run->waiting += chapter;
+    }
+    showMarks(*job, *book);
+    co_await Dbm::cacheBook().update(job);
+    co_return !run->cancel.isCancelled();
+}
+
+Task<bool> CacheBookService::choose(RunPtr run, Options options)
+{
+    const CacheBookPtr job = run->job;
+    const BookPtr book = run->book;
+    const auto isOver = [run] { return run->cancel.isCancelled(); };
     // Clean-ups drop the lists of books that were long unread and aren't on the shelf.
     const bool isNew = book->chapters.isEmpty();
     if (isNew && !isOver())
@@ -355,12 +398,12 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
         co_return false;
     showMarks(*job, *book);
 
-    Range range {-1, 0};
+    run->listed = book->chapters;
     if (options.showDialog && chooseRange && !book->chapters.isEmpty()) {
         const std::optional<Range> chosen = co_await chooseRange(book);
         if (!chosen || isOver())
             co_return false;
-        range = *chosen;
+        run->range = *chosen;
     }
     if (!isNew && BookOnRead::mayBeChecked(*book))
         co_await BookOnRead::api_upgradeChapters(book);
@@ -380,19 +423,8 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
             co_return false;
         co_await Dbm::book().shelve(job->bookUrl, group);
     }
-
     co_await Dbm::content().keep(job->bookUrl);
-    const QSet<QString> cut = co_await RefusedText::chaptersToAsk(*book);
-    const bool all = range.first < 0;
-    for (qsizetype i = 0; i < book->chapters.size(); ++i) {
-        const ChapterPtr& chapter = book->chapters[i];
-        if ((chapter->isGain < 1 || cut.contains(chapter->url))
-            && (all || (i >= qint64(range.first) && i <= qint64(range.second))))
-            run->waiting += chapter;
-    }
-    showMarks(*job, *book);
-    co_await Dbm::cacheBook().update(job);
-    co_return !isOver();
+    co_return true;
 }
 
 // The first one on the site of which the least is under way.

@@ -85,6 +85,8 @@ private:
     void finishFetching(const RunPtr& run);
     Task<> begin(RunPtr run, Options options);
     Task<bool> prepare(RunPtr run, Options options);
+    Task<bool> choose(RunPtr run, Options options);
+    void beginAnew(const QString& bookUrl);
     void goOn();
     RunPtr nextRun(const std::function<bool(const Run&)>& isWaiting) const;
     Task<> fetch(RunPtr run, ChapterPtr chapter);
@@ -100,6 +102,7 @@ private:
     int m_version = 0;
     DebounceExecutor m_reloads;
     Subscription m_shelf;
+    Subscription m_chapters;
     Subscription m_concurrency;
 };
 

@@ -10,6 +10,7 @@
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
+#include "support/changing_lists.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 
@@ -234,6 +235,29 @@ private slots:
         QCOMPARE(texts(url), count);
         QCOMPARE(job->cachedChapterNum, count);
         QCOMPARE(m_screen->toasts, QStringList("book_cacheStart"));
+    }
+
+    // Its site gives all chapters other addresses meanwhile, and puts one in front.
+    void anotherList()
+    {
+        ChangingSite site;
+        site.show("1-40");
+        const QString url = site.newBook()->bookUrl;
+        CacheBookService::chooseRange
+            = [](BookPtr) -> Task<std::optional<CacheBookService::Range>> { co_return std::pair(0, 29); };
+        const CacheBookPtr job = await(m_service.getOrAddCacheBook(url));
+        await(m_service.toggleCache(job));
+        CacheBookService::chooseRange = nullptr;
+        QTRY_VERIFY(texts(url) > 5);
+        const QString now = "序章@n0 1-40@n*";
+        site.show(now);
+        allowCheck(url);
+        await(BookOnRead::api_upgradeChapters(await(Dbm::book().get(url))));
+        QTRY_VERIFY(!job->isCaching);
+        const StoredBook stored(url, asListed(now));
+        QCOMPARE(stored.cached, idsOf(listedChapters("1-30")));
+        QCOMPARE(stored.mixedUp, QStringList());
+        QCOMPARE(job->progressText.value(), "30/41");
     }
 
     // The user closes the question; a book that is gone is told.
