@@ -70,12 +70,21 @@ bool mayComeLater(const HttpError& error)
     return !Readability::isGone(error) && error.kind != tooLarge && error.kind != localNetwork && error.kind != cancel;
 }
 
+// Some sites number their chapters: while a text is on its way, its address may become another chapter's.
+bool isReplaced(const Chapter& chapter, const Book& book)
+{
+    const ChapterPtr now = book.chapters.value(BookOnRead::placeOf(book, chapter.url));
+    return now && now.get() != &chapter && now->title != chapter.title;
+}
+
 using Load = Task<> (*)(ChapterPtr, BookPtr);
 
 Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
 {
     co_await load(chapter, book);
     const ChapterContent text = co_await cleanContent(chapter, book);
+    if (isReplaced(*chapter, *book))
+        co_return;
     // The chapter's marks go only after the load: until then the stored text, if there is one, keeps them. What was read stays
     // read when its text only has to come back.
     const bool wasRead = !chapter->isOutdated && chapter->isRead > 0;
@@ -135,6 +144,8 @@ Task<> process(ChapterPtr chapter, BookPtr book, QString text)
     }
     chapter->pureTitle = title;
     chapter->pureContent = content;
+    if (isReplaced(*chapter, *book))
+        co_return;
     ChapterContent processed = ChapterContent::of(*chapter);
     // The title has been taken off when the text was loaded, and left a line break.
     processed.content = StringExt::trim(text);
@@ -181,7 +192,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         }
     }
     try {
-        if (!chapter->isGain)
+        if (!chapter->isGain && !isReplaced(*chapter, *book))
             co_await Dbm::chapter().gain(chapter);
     } catch (...) {
         // On a full disk the text is there all the same.

@@ -489,6 +489,25 @@ private slots:
         QCOMPARE(await(Dbm::chapter().get(book->bookUrl, book->chapters[0]->url))->isRead, 0);
     }
 
+    // Its address becomes another chapter's while the text is on its way.
+    void numberedAddresses()
+    {
+        const BookPtr book = onlineBook();
+        await(BookOnRead::api_getChapters(book));
+        m_site->on("/c/2", Answer("<p>Second.</p>").after(std::chrono::seconds(1)));
+        auto text = BookOnRead::api_getChapterContent(book, book->chapters[1]);
+        m_site->on("/1",
+            Answer("<h1>Name</h1><li><a href=/c/1>Notice</a></li><li><a href=/c/2>Chapter 1</a></li>"
+                   "<li><a href=/c/3>Chapter 2</a></li>"));
+        book->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(book));
+        QCOMPARE(await(std::move(text))->showContent(), "Second.");
+        const ChapterPtr first = await(Dbm::chapter().gets(book->bookUrl))[1];
+        QCOMPARE(first->title, "Chapter 1");
+        QCOMPARE(first->isGain, 0);
+        QVERIFY(!await(Dbm::content().get(first->url, book->bookUrl)));
+    }
+
     // Listeners pass over a chapter without words, but not over one that the site didn't give.
     void chaptersWithoutText()
     {
