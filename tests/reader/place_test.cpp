@@ -9,6 +9,7 @@
 #include "reader/reading_screen.h"
 #include "settings/prefs_other.h"
 #include "store/reader_database.h"
+#include "store/replace_rule_dbm.h"
 
 #include <QApplication>
 #include <QRandomGenerator>
@@ -454,14 +455,25 @@ private slots:
         QTRY_VERIFY(m_logic->isInBookmark());
         Bookmark bookmark = m_logic->book()->bookmarks.first();
         bookmark.chapterPos = 0;
-        for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
-            PrefsReadControl::openCC.set(mode);
-            QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
+        const auto compare = [&] {
             settle();
             QCOMPARE(m_logic->curPage().start, place);
             QCOMPARE(m_logic->bookmarks.pageOf(bookmark, m_logic->content.pagesOf(*m_logic->content.curChapter())),
                 m_logic->curPage().pageIdx);
+        };
+        for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
+            PrefsReadControl::openCC.set(mode);
+            QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
+            compare();
         }
+        // A rule changes some of the marked words.
+        ReplaceRule rule;
+        rule.pattern = u"，"_qs;
+        rule.replacement = u"、"_qs;
+        rule.id = await(Dbm::replaceRule().add(rule));
+        const auto remove = qScopeGuard([&] { await(Dbm::replaceRule().remove(rule.id)); });
+        QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'、'));
+        compare();
     }
 
     void leavingAtAnyMoment()

@@ -1,6 +1,7 @@
 #include "reader/panels/bookmark3rd_logic.h"
 
 #include "base/user_action.h"
+#include "books/same_words.h"
 #include "books/simple_open_cc.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/trans.h"
@@ -79,7 +80,12 @@ qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pag
         if (page >= wanted)
             break;
     }
-    return nearest.value_or(wanted);
+    if (nearest)
+        return *nearest;
+    // The rules have changed some of the words.
+    const qint64 start = pages[std::clamp<qint64>(wanted, 0, pages.size() - 1)].start;
+    const auto spot = WordsInBook({text}).find(words, {}, {0, start, text.size()}, false);
+    return spot ? pageAt(pages, spot->start) : wanted;
 }
 
 std::optional<Bookmark> Bookmark3rdLogic::inView() const
