@@ -42,6 +42,32 @@ private slots:
         QCOMPARE(device.run({"texts"}), "https://a/1:新 1.txt:same");
     }
 
+    // Since the backup another file was cut, or the same one by another rule.
+    void otherChapters_data()
+    {
+        QTest::addColumn<QString>("backup");
+        QTest::addColumn<QString>("chapters");
+        QTest::newRow("for a new installation") << "reinstall\t%1" << "";
+        QTest::newRow("without the file") << "backup\t%1\tdata" << "";
+        QTest::newRow("with the file") << "backup\t%1\tdata,book" << "g1 g2";
+    }
+    void otherChapters()
+    {
+        QFETCH(QString, backup);
+        Device device;
+        const QString file = zip("chapters.zip");
+        const QString restore = "restore\t" + file + (backup.startsWith("reinstall") ? "\treinstall" : "");
+        const QString chapters = "sql\tSELECT url FROM chapters WHERE book_url = '0.txt'";
+        device.run({"fill\t书\t1", "library", "sql\tUPDATE chapters SET book_url = '0.txt' WHERE book_url = 'gone.txt'",
+            "sql\tUPDATE books SET book_url = '0.txt', last_check_time = 1 WHERE book_url = 'gone.txt'",
+            "sql\tINSERT INTO bookmarks VALUES (1, '0.txt', '书', '', 0, 0, '一', '', 'words')", backup.arg(file)});
+        QCOMPARE(device.run({restore, chapters}), "g1 g2");
+        device.run({"sql\tUPDATE books SET last_check_time = 2 WHERE book_url = '0.txt'", "sql\tUPDATE chapters SET \"end\" = 9",
+            "sql\tUPDATE bookmarks SET chapter_index = 1", restore});
+        QTEST(device.run({chapters}), "chapters");
+        QCOMPARE(device.run({"sql\tSELECT chapter_index FROM bookmarks"}), "0");
+    }
+
     void killedRestore_data()
     {
         QTest::addColumn<QString>("step");

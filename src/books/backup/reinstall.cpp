@@ -72,6 +72,18 @@ Task<> importTocRules(QString text)
     co_await Dbm::txtTocRule().restoreAll(rules);
 }
 
+// Chapters that were cut at another time than those of the coming book belong to another file or contents rule. Whoever opens the
+// book has it cut anew.
+Task<> dropOtherCuts(QString books)
+{
+    co_await Dbm::dataDatabase()->execute({"DELETE FROM chapters WHERE book_url IN (SELECT book_url "
+                                           "FROM json_each(iif(json_valid(?1), ?1, '[]')) AS coming CROSS JOIN books ON book_url "
+                                           "= json_extract(coming.value, '$.bookUrl') "
+                                           "WHERE instr(book_url, '/') = 0 "
+                                           "AND last_check_time <> json_extract(coming.value, '$.lastCheckTime'))",
+        books});
+}
+
 // Gives what of the file could not be imported.
 Task<QStringList> importFile(QString name)
 {
@@ -86,10 +98,18 @@ Task<QStringList> importFile(QString name)
         co_await store::importRows(Dbm::contentDatabase(), store::tables::chapterContents, path);
     } else if (const store::Layout* table = ownTables.value(name)) {
         co_await store::importRows(Dbm::dataDatabase(), *table, path);
+        // One whose chapter has got another number since would be there twice.
+        if (table == &store::tables::bookmarks) {
+            co_await Dbm::dataDatabase()->execute({"DELETE FROM bookmarks WHERE rowid NOT IN "
+                                                   "(SELECT max(rowid) FROM bookmarks GROUP BY book_url, create_at, content)"});
+        }
     } else if (name == u"txtTocRules.json") {
         co_await importTocRules(co_await FileExt::getFileContent(path));
     } else {
-        const JsonImport import = co_await importJson(co_await FileExt::getFileContent(path), true);
+        const QString text = co_await FileExt::getFileContent(path);
+        if (name == u"books.json")
+            co_await dropOtherCuts(text);
+        const JsonImport import = co_await importJson(text, true);
         if (!import.type)
             throw ImportError("import_failure_damaged");
         co_return import.failures;
