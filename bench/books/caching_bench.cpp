@@ -102,6 +102,7 @@ void download(benchmark::State& state)
         timer.start();
         HttpRequest request;
         request.url = file.url;
+        request.maxBody = 0;
         await(http::save(request, path));
         ours += milliseconds(timer);
         memory = std::max(memory, peakMemory() - before);
