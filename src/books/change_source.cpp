@@ -166,7 +166,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);
     next->triedUrls = book->triedUrls;
-    // The titles were made by the rules for the name that the site gives the book.
+    // The titles in a copy follow the rules for the name that the book has now.
     co_return FollowedBook::copyOf(*next);
 }
 

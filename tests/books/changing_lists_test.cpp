@@ -13,10 +13,14 @@ class ChangingListsTest : public QObject {
 
     FakeScreen* m_screen = nullptr;
 
-    BookPtr goOnWith(const ChangingSite& site, const BookPtr& book)
+    void choose(const ChangingSite& site)
     {
         m_screen->result
             = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = site.bookUrl(), .origin = site.sourceUrl()}));
+    }
+    BookPtr goOnWith(const ChangingSite& site, const BookPtr& book)
+    {
+        choose(site);
         return await(BookOnRead::changeSource(book));
     }
     // The reader, a bookmark and the listener.
@@ -28,9 +32,9 @@ class ChangingListsTest : public QObject {
         await(Dbm::bookmark().add({.bookUrl = book->bookUrl, .chapterIndex = bookmark - 1, .chapterName = title}));
         await(Dbm::speechRecord().record(book->bookUrl, book->name, listener - 1, 1000, 0.25));
     }
-    static QStringList placesIn(const BookPtr& book, const char* list)
+    static QStringList placesIn(const ChangingSite& site, const char* list)
     {
-        const StoredBook stored(book->bookUrl, asListed(list));
+        const StoredBook stored(site.bookUrl(), asListed(list));
         return QStringList {stored.reader} + stored.bookmarks + QStringList {stored.listener};
     }
 
@@ -102,38 +106,41 @@ private slots:
         const BookPtr book = first.newBook();
         use(book, 100, 90, 80);
         const BookPtr next = goOnWith(other, book);
-        QCOMPARE(placesIn(next, "1-200"), QStringList({"100", "90", "80"}));
+        QCOMPARE(placesIn(other, "1-200"), QStringList({"100", "90", "80"}));
         use(next, 160, 150, 141);
         first.show("1-200");
-        QCOMPARE(placesIn(goOnWith(first, next), "1-200"), QStringList({"160", "90", "150", "141"}));
+        QVERIFY(goOnWith(first, next));
+        QCOMPARE(placesIn(first, "1-200"), QStringList({"160", "90", "150", "141"}));
     }
 
-    // The book stays with the old one, where somebody may read and listen on meanwhile, until another one has its chapters.
+    // Until another one has its chapters the book stays with the old one, where somebody may read on.
     void aSourceWithoutAnswer()
     {
-        ChangingSite left, dead, slow, other;
+        ChangingSite left, dead, other;
         left.show("公告 感言 活动 群号 说明 1-200");
         dead.show("!");
-        slow.site().on("/book/1.html", TestSite::Answer("<li><a href=/c/1>第1章</a></li>").after(std::chrono::seconds(30)));
         other.show("=1-200【VIP】");
         const BookPtr book = left.newBook();
-        use(book, 165, 155, 145);
-        const BookFields before = *await(Dbm::book().get(book->bookUrl));
+        use(book, 160, 155, 145);
         QVERIFY(!goOnWith(dead, book));
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("! book_changeError"));
 
-        QTimer::singleShot(200, this, [&] {
-            await(Dbm::book().read(book, 165, 0));
-            m_screen->cancelAt = 0;
-            m_screen->showProgress({}, 0);
-        });
-        QVERIFY(!goOnWith(slow, book));
-        QCOMPARE(m_screen->take(m_screen->toasts), QStringList("! book_changeError"));
+        other.site().delay = std::chrono::seconds(30);
+        choose(other);
+        start(BookOnRead::changeSource(book), "changing the source");
+        QTRY_COMPARE(other.site().count(), 1);
+        m_screen->cancelAt = 0;
+        m_screen->showProgress({}, 0);
+        QTRY_COMPARE(m_screen->toasts, QStringList("! book_changeError"));
         QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
         QCOMPARE(await(Dbm::book().gets()).size(), 1);
 
-        const BookPtr next = goOnWith(other, book);
-        QCOMPARE(placesIn(next, "=1-200【VIP】"), QStringList({"161", "150", "140"}));
+        other.site().delay = std::chrono::milliseconds(300);
+        const auto next = share(BookOnRead::changeSource(book));
+        QTRY_COMPARE(other.site().count(), 2);
+        await(Dbm::book().read(book, 164, 0));
+        QTRY_VERIFY(next.isDone());
+        QCOMPARE(placesIn(other, "=1-200【VIP】"), QStringList({"160", "150", "140"}));
     }
 
     void whatGoesAlong()
