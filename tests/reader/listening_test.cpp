@@ -1,9 +1,16 @@
 // Listens to a novel from the reading screen: where the voice begins, what the pages show of it, and who follows whom.
 #include "reader/reading_screen.h"
 #include "screens/speech/tts_logic.h"
+#include "screens/speech/voice_edit_logic.h"
+#include "settings/trans.h"
+#include "speech/audio_player.h"
+#include "speech/speech_voices.h"
 #include "speech/tts_service.h"
 #include "store/read_record_dbm.h"
 #include "support/fake_voice.h"
+#include "support/sound.h"
+#include "support/test_site.h"
+#include "ui/view_window.h"
 
 using namespace reader;
 
@@ -208,6 +215,41 @@ private slots:
         }
         const QList<ReadRecord> all = await(Dbm::readRecord().getAll());
         QCOMPARE(std::ranges::count(all, book->bookUrl, &ReadRecord::bookUrl), 1);
+    }
+
+    // Where a voice is typed and where it reads. It speaks once the user has agreed.
+    void asksForServersAtHome()
+    {
+        AudioPlayer::output = "null";
+        TestSite tried, chosen;
+        SourceHosts::s_reachAll = false;
+        TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+        voice.name = u"小站"_qs;
+        const auto agree = [&](TestSite& site) {
+            const auto button = [&] { return ViewWindow::find(m_screen->contentItem(), "text", Trans::tr("common_confirm")); };
+            QTRY_VERIFY(button());
+            QCOMPARE(site.count(), 0);
+            m_screen->click(ViewWindow::centre(button()));
+            QTRY_VERIFY(site.count() > 0);
+        };
+        for (TestSite* site : {&tried, &chosen})
+            site->on("/say", TestSite::Answer(toneOf(0.2), "audio/wav"));
+
+        voice.url = tried.url("/say?t={{speakText}}");
+        Navigator::shared().open(u"/speech/voice/edit"_qs, QVariant::fromValue(voice));
+        auto& form = *Logic::find<VoiceEditLogic>();
+        form.tryVoice();
+        agree(tried);
+        QTRY_VERIFY(!form.isTrying());
+        Navigator::shared().close();
+
+        voice.url = chosen.url("/say?t={{speakText}}");
+        voice = await(SpeechVoices::save(voice, true));
+        await(SpeechVoices::choose(voice));
+        open(0).speech.open();
+        agree(chosen);
+        QTRY_VERIFY(speech().progress() > 0 && speech().isPlaying());
+        await(SpeechVoices::remove({voice.id}));
     }
 
 private:

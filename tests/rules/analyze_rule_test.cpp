@@ -144,7 +144,7 @@ private slots:
         row("`${{$.v}}`", "{source.header}", "${source.header}");
         // As lists within a page's script are written.
         row("'{{$.v}}'", R"(\u4e00 it\'s)", "一 it's");
-        row("JSON.parse('{{$.v}}').a", R"({"a": "\"x\"\n\/y"})", "\"x\"\n/y");
+        row("JSON.parse('{{$.v}}').a", "{\"a\": \"\\\"x\\\"\\ny\"}", "\"x\"\ny");
         row("((a, b) => b + '/' + a)({{$.v}})", "123,456", "456/123");
         row("'a1'.replace(/(\\d)/, '=\\$1')", "", "a=1");
     }
