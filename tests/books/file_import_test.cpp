@@ -369,11 +369,19 @@ private slots:
                 text += title + u'\n' + u"　　%1正文很长，写满了一章。\n"_qs.arg(word).repeated(20) + u'\n';
             return text.toUtf8();
         };
-        await(FileImport::dealFiles({write("a/" + name, text(titles, u"甲"_qs))}));
+        const auto lose = [&] {
+            await(Dbm::content().removeBook(name));
+            QVERIFY(QFile::remove(Folder::book().filePath(name)));
+        };
+        const QString own = write("a/" + name, text(titles, u"甲"_qs));
+        await(FileImport::dealFiles({own}));
         QTRY_COMPARE(await(Dbm::chapter().gets(name)).size(), 3);
-        await(Dbm::content().removeBook(name));
-        QVERIFY(QFile::remove(Folder::book().filePath(name)));
-        await(FileImport::dealFiles({write("b/" + name, text(others, u"乙"_qs))}));
+        lose();
+        // The file itself is always known.
+        await(FileImport::dealFiles({own}));
+        QCOMPARE(await(Dbm::book().count()), 1);
+        lose();
+        await(FileImport::dealFiles({write("b/" + name, text(others, u"另一本书的"_qs))}));
         QTEST(int(await(Dbm::book().count())), "books");
         QVERIFY(m_screen->questions.isEmpty());
     }

@@ -97,6 +97,9 @@ Task<Edition> editionOf(FilePtr file, BookPtr book)
             stored += text.content + u'\n';
         if (!stored.trimmed().isEmpty())
             return editionOf(now, stored);
+        // The book's own file, also where its titles are mere numbers.
+        if (cut->wordCount == book->wordCount && linesOf(titlesOf(cut->chapters)) == linesOf(titlesOf(chapters)))
+            return Edition::newer;
         QStringList titles = titlesOf(chapters).split(u'\n');
         titles.removeIf([](const QString& title) { return !isOwnTitle(title); });
         return editionOf(now, titles.join(u'\n')) == Edition::other ? Edition::other : Edition::newer;
