@@ -104,20 +104,22 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
     co_return next;
 }
 
-// Gives the edition the chapters that its source has now. False when there are none, or the user didn't want to wait.
-Task<bool> loadEdition(BookPtr edition)
+// Gives the edition the chapters that its source has now. Where that fails, those from an earlier time do if they reach as far as
+// the user is. False when there are none, or the user didn't want to wait.
+Task<bool> loadEdition(BookPtr edition, qint64 place)
 {
     const BookOnRead::Load load(edition->bookUrl);
     const auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
     edition->cancelToken = load.token();
+    qint64 needed = 0;
     try {
         co_await BookProps::openBookSource(edition);
         co_await TocLoad::run(edition, load.token());
     } catch (...) {
         printFailure(QStringLiteral("load the chapters of another source"), std::current_exception());
-        co_return false;
+        needed = std::max(place, needed);
     }
-    co_return !edition->chapters.isEmpty() && !load.token().isCancelled();
+    co_return edition->chapters.size() > needed && !load.token().isCancelled();
 }
 
 // Another edition of a book from the web takes over where the user is, once it has its chapters. Until then nothing changes.
@@ -137,7 +139,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (stored && stored->shelf)
         co_return stored;
     book->triedUrls->insert(next->bookUrl);
-    if (!co_await loadEdition(next)) {
+    if (!co_await loadEdition(next, book->durChapterIndex)) {
         Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
         co_return {};
     }

@@ -108,9 +108,16 @@ private slots:
         const BookPtr next = goOnWith(other, book);
         QCOMPARE(placesIn(other, "1-200"), QStringList({"100", "90", "80"}));
         use(next, 160, 150, 141);
+        // Without an answer its old list would do, but ends before the place.
+        first.show("!");
+        QVERIFY(!goOnWith(first, next));
         first.show("1-200");
-        QVERIFY(goOnWith(first, next));
+        const BookPtr again = goOnWith(first, next);
+        QVERIFY(again);
         QCOMPARE(placesIn(first, "1-200"), QStringList({"160", "90", "150", "141"}));
+        other.show("!");
+        QVERIFY(goOnWith(other, again));
+        QCOMPARE(placesIn(other, "1-200"), QStringList({"160", "90", "150", "141"}));
     }
 
     // Until another one has its chapters the book stays with the old one, where somebody may read on.
