@@ -58,7 +58,9 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
         co_return ChapterContent();
     }
     const auto stored = isCut ? co_await BookUtils::keptText(chapter) : std::nullopt;
-    if (!stored || stored->content.size() <= text.content.size())
+    // What begins otherwise is another text: the site has corrected the chapter.
+    const QString begin = text.content.trimmed().left(4);
+    if (!stored || stored->content.size() <= text.content.size() || !stored->content.trimmed().startsWith(begin))
         co_return text;
     chapter->content = stored->content;
     co_return *stored;

@@ -822,6 +822,9 @@ private slots:
         RefusedText::noteSignIn(book->origin);
         QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
         QCOMPARE(read(), ending);
+        // Another text is a correction.
+        answer(u"她推开了门。登录后继续阅读本章"_qs);
+        QCOMPARE(reload(), u"她推开了门。登录后继续阅读本章"_qs);
         QCOMPARE(screen.toasts, QStringList());
     }
 
