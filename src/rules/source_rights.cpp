@@ -146,7 +146,7 @@ Task<bool> SourceRights::signIn(std::shared_ptr<const BaseSource> source, QStrin
 }
 
 void SourceRights::addCookies(
-    const QString& id, const QString& address, QList<QNetworkCookie> cookies, const std::optional<QSet<QByteArray>>& before)
+    const QString& id, const QString& address, QList<QNetworkCookie> cookies, std::optional<QSet<QByteArray>>& before)
 {
     const SourceRights rights(id);
     const auto own = CookieStore::cookiesFor(address, SourceCookies {rights.cookies, {}});
@@ -159,9 +159,13 @@ void SourceRights::addCookies(
         if (std::ranges::none_of(*before, [&](const auto& old) { return old.startsWith(start); }))
             return true;
         // Many sites renew a login with each page. Of what was there only that is renewed here which the source has, too.
-        return std::ranges::any_of(own, [&](const auto& had) {
+        const bool isOwn = std::ranges::any_of(own, [&](const auto& had) {
             return had.first.toUtf8() == cookie.name() && before->contains(start + had.second.toUtf8());
         });
+        // The next page may renew it again.
+        if (isOwn)
+            before->insert(start + cookie.value());
+        return isOwn;
     };
     cookies.removeIf([&](const QNetworkCookie& cookie) { return !isOpen(cookie); });
     if (!cookies.isEmpty())

@@ -34,9 +34,10 @@ public:
     // the browser has already, and another site's, it shares after a question. False without a yes.
     static Task<bool> signIn(std::shared_ptr<const BaseSource> source, QString page);
     // The user was on a site for the source, and these are the site's cookies now. The source gets those that weren't there
-    // before, as "name=value". Without `before` it gets only what proves that no machine asks.
+    // before, as "name=value", and what is renewed of its own, which `before` then has, too. Without `before` it gets only what
+    // proves that no machine asks.
     static void addCookies(
-        const QString& id, const QString& address, QList<QNetworkCookie> cookies, const std::optional<QSet<QByteArray>>& before);
+        const QString& id, const QString& address, QList<QNetworkCookie> cookies, std::optional<QSet<QByteArray>>& before);
     // The user has changed the source.
     static void carryOver(const Json& before, const Json& source);
     // Keeps the rights that the user gave by signing in while they still belonged to addresses. Once in an installation's life.

@@ -302,7 +302,8 @@ private slots:
 
         // A captcha, solved for a source that shares nothing.
         const QString id = SourceRights::idOf(source.toJson());
-        const auto visit = [&](const char* name, const char* value, const QSet<QByteArray>& before) {
+        const auto visit = [&](const char* name, const char* value, const QSet<QByteArray>& values) {
+            std::optional before(values);
             SourceRights::addCookies(id, m_site->url("/"), {QNetworkCookie(name, value)}, before);
             return CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(source).get()).cookies());
         };
@@ -312,6 +313,11 @@ private slots:
         QCOMPARE(visit("member", "2", {"member=1"}), Cookies());
         QCOMPARE(visit("cleared", "1", {"member=1"}), (Cookies {{"cleared", "1"}}));
         QCOMPARE(visit("cleared", "2", {"member=1", "cleared=1"}), (Cookies {{"cleared", "2"}}));
+        // By each page of one visit.
+        std::optional before(QSet<QByteArray> {"cleared=2"});
+        for (const char* value : {"3", "4"})
+            SourceRights::addCookies(id, m_site->url("/"), {QNetworkCookie("cleared", value)}, before);
+        QCOMPARE(visit("member", "3", {"member=1"}), (Cookies {{"cleared", "4"}}));
         QCOMPARE(visit("cf_clearance", "1", {"cf_clearance=1"}).size(), 2u);
         QVERIFY(CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(imported).get()).cookies())
                 .empty());

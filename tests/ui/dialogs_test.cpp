@@ -247,6 +247,22 @@ private slots:
         QVERIFY(answered.isDone());
     }
 
+    // Only what answers has to wait.
+    void quickKeys()
+    {
+        const Deferred<QVariant> sure = show("ConfirmDialog", {{"message", "Sure?"}});
+        QTest::keyClick(&m_window, Qt::Key_Tab);
+        QTest::qWait(600);
+        QTest::keyClick(&m_window, Qt::Key_Return);
+        QCOMPARE(resultOf(sure), QVariant(true));
+
+        const Deferred<QVariant> entered = show("InputDialog", {});
+        readQuestion();
+        for (const Qt::Key key : {Qt::Key_A, Qt::Key_Tab, Qt::Key_Return})
+            QTest::keyClick(&m_window, key);
+        QVERIFY(entered.isDone());
+    }
+
     // Two thumbs take turns, and the first one still rests on the page.
     void anotherFinger()
     {

@@ -206,7 +206,7 @@ Task<bool> WebDavSync::takeFolder(QString former)
 {
     const auto client = m_client;
     const QString files = root + '/' + former + filesName;
-    if (former.isEmpty() || !co_await hasFolder(files))
+    if (!co_await hasFolder(files))
         co_return false;
     try {
         co_await client->move(root + '/' + former + '/', root + '/' + m_upload + '/');
@@ -226,9 +226,14 @@ Task<bool> WebDavSync::takeFolder(QString former)
 Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
 {
     const auto client = m_client;
-    const QString former = (co_await runOnPool([disk = disk()] { return DiskNotes::read(disk); })).upload;
+    const QString noted = (co_await runOnPool([disk = disk()] { return DiskNotes::read(disk); })).upload;
     m_upload = allUploads + newName();
-    const bool isThere = co_await takeFolder(former);
+    // Whoever cancels doesn't learn which of the names the folder has then.
+    const QStringList names = QStringList(m_upload) + noted.split(u'\n', Qt::SkipEmptyParts);
+    co_await DiskNotes::change(disk(), [names](DiskNotes& notes) { notes.upload = names.join(u'\n'); });
+    bool isThere = false;
+    for (qsizetype i = 1; i < names.size() && !isThere; ++i)
+        isThere = co_await takeFolder(names[i]);
     co_await DiskNotes::change(disk(), [upload = m_upload](DiskNotes& notes) { notes.upload = upload; });
     if (!isThere)
         co_return QList<LibraryFile>();

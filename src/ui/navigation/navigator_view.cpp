@@ -117,12 +117,15 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
     return m_dropsClick;
 }
 
-// A field takes what is typed, however fast. Escape only closes.
+// Enter and Space press what has the focus; other keys only lead there. A field takes what is typed, however fast, and whoever
+// types has read the question.
 bool NavigatorView::isHastyKey(const QKeyEvent& event)
 {
     const quint64 last = std::exchange(m_keyTime, event.timestamp());
     const QQuickItem* focus = window()->activeFocusItem();
-    return event.key() != Qt::Key_Escape && !(focus && focus->flags().testFlag(ItemAcceptsInputMethod)) && isHasty(event.timestamp(), last);
+    const bool types = focus && focus->flags().testFlag(ItemAcceptsInputMethod);
+    const bool presses = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Space;
+    return isHasty(event.timestamp(), types ? 0 : last) && presses && !types;
 }
 
 // Keys go to what covers the window, also when something below it has taken the focus meanwhile. Shortcuts don't work.

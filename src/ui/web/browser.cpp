@@ -123,7 +123,7 @@ QSet<QByteArray> Browser::valuesAt(BrowserEngine& engine, const QString& site)
 }
 
 void Browser::giveNewCookies(
-    BrowserEngine& engine, const QString& site, const std::optional<QSet<QByteArray>>& before, const QString& source)
+    BrowserEngine& engine, const QString& site, std::optional<QSet<QByteArray>>& before, const QString& source)
 {
     guarded("--> save cookie error", [&] {
         Cookies cookies;

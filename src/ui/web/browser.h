@@ -24,8 +24,7 @@ void saveCookies(BrowserEngine& engine, const QString& site);
 // Names and values of the cookies that pages in view, or the jar, have of the site.
 QSet<QByteArray> valuesAt(BrowserEngine& engine, const QString& site);
 // Gives a source, by its rights, the cookies that are new since `valuesAt` gave `before` (see `SourceRights::addCookies`).
-void giveNewCookies(
-    BrowserEngine& engine, const QString& site, const std::optional<QSet<QByteArray>>& before, const QString& source);
+void giveNewCookies(BrowserEngine& engine, const QString& site, std::optional<QSet<QByteArray>>& before, const QString& source);
 // Gives the engine what the jar has of the site: the engine writes its cookies late, and a crash costs it the last ones. The site
 // would take the user for somebody new, and the jar's cookies would go with the next `saveCookies`.
 void giveCookies(BrowserEngine& engine, const QString& site);

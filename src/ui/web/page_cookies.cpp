@@ -58,11 +58,11 @@ QSet<QString> PageCookies::takeUnsaved(const QString& address)
     return sites;
 }
 
-void PageCookies::save(BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const Before& before)
+void PageCookies::save(BrowserEngine& engine, const QSet<QString>& sites, const QString& source, Before& before)
 {
     for (const QString& site : sites) {
         Browser::saveCookies(engine, site);
-        if (const auto known = before.constFind(site); known != before.cend())
+        if (const auto known = before.find(site); known != before.end())
             Browser::giveNewCookies(engine, site, *known, source);
     }
 }

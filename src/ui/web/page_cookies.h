@@ -41,7 +41,7 @@ private:
     // Names and values by site. Without them the source gets no login.
     using Before = QHash<QString, std::optional<QSet<QByteArray>>>;
     QSet<QString> takeUnsaved(const QString& address);
-    static void save(BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const Before& before);
+    static void save(BrowserEngine& engine, const QSet<QString>& sites, const QString& source, Before& before);
 
     static inline QSet<const PageCookies*> s_open;
     BrowserEngine& m_engine;
