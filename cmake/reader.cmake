@@ -164,8 +164,9 @@ function(reader_test library program source)
   # Tests never touch the user's own folders, and find nothing of the run before.
   set(home ${CMAKE_BINARY_DIR}/tests/home/${target})
   add_test(NAME ${library}/${program} COMMAND sh -c "rm -rf '${home}' && exec '$<TARGET_FILE:${target}>'")
-  # Only what hangs meets the time limit, however busy the machine is.
+  # Only what hangs meets the time limit, however busy the machine is. Qt's own, of five minutes for a function, may count those
+  # before it, too.
   set_tests_properties(${library}/${program} PROPERTIES
     TIMEOUT 1200
-    ENVIRONMENT "HOME=${home};XDG_CONFIG_HOME=${home}/.config;XDG_DATA_HOME=${home}/.local/share;XDG_CACHE_HOME=${home}/.cache;QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8;UBSAN_OPTIONS=print_stacktrace=1;ASAN_OPTIONS=detect_leaks=0")
+    ENVIRONMENT "HOME=${home};XDG_CONFIG_HOME=${home}/.config;XDG_DATA_HOME=${home}/.local/share;XDG_CACHE_HOME=${home}/.cache;QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8;QTEST_FUNCTION_TIMEOUT=1200000;UBSAN_OPTIONS=print_stacktrace=1;ASAN_OPTIONS=detect_leaks=0")
 endfunction()

@@ -206,15 +206,19 @@ private slots:
         const auto restore = qScopeGuard([&] { move(zone); });
         move("FULL+0:" + QByteArray::number(QDateTime::currentDateTimeUtc().time().minute()));
         QCOMPARE(QTime::currentTime().minute(), 0);
+        const auto records = [&] {
+            const QList<ReadRecord> all = await(Dbm::readRecord().getAll());
+            return std::ranges::count(all, book->bookUrl, &ReadRecord::bookUrl);
+        };
         for (int visit = 0; visit < 3; ++visit) {
             m_screen->open(book);
             QTest::qWait(500);
+            QTRY_COMPARE(records(), 1);
             Logic::find<Reader3rdLogic>()->system.updateStatus(true);
             m_screen->leave();
             QTest::qWait(100);
         }
-        const QList<ReadRecord> all = await(Dbm::readRecord().getAll());
-        QCOMPARE(std::ranges::count(all, book->bookUrl, &ReadRecord::bookUrl), 1);
+        QCOMPARE(records(), 1);
     }
 
     // Where a voice is typed and where it reads. It speaks once the user has agreed.

@@ -606,8 +606,7 @@ private slots:
         QCOMPARE(service.progress(), 1);
         service.skip(-30);
         QVERIFY(service.isPlaying());
-        QTRY_VERIFY(!service.isWaiting());
-        QVERIFY2(qAbs(service.position() - 30) <= 2, QByteArray::number(service.position()));
+        QTRY_VERIFY2(!service.isWaiting() && qAbs(service.position() - 30) <= 2, QByteArray::number(service.position()));
 
         service.seek(0.99);
         QTRY_COMPARE(service.state(), TtsService::State::paused);

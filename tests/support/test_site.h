@@ -10,6 +10,7 @@
 #include <QHash>
 #include <QList>
 #include <QMutex>
+#include <QSet>
 #include <QSslConfiguration>
 #include <QSslServer>
 #include <QTcpSocket>
@@ -112,8 +113,14 @@ public:
                 m_server = new QTcpServer;
             }
             m_server->setListenBacklogSize(1000);
-            m_server->listen(QHostAddress::LocalHost);
-            m_port = m_server->serverPort();
+            // At the address of a former site the library would have that one's texts.
+            static QSet<quint16> used;
+            do {
+                m_server->close();
+                m_server->listen(QHostAddress::LocalHost);
+                m_port = m_server->serverPort();
+            } while (used.contains(m_port));
+            used.insert(m_port);
             QObject::connect(m_server, &QTcpServer::pendingConnectionAvailable, m_server, [this] {
                 while (auto* socket = m_server->nextPendingConnection())
                     serve(socket);
