@@ -323,7 +323,7 @@ private slots:
         QVERIFY2(logic->text().startsWith("blob:" + m_site.url()), qPrintable(logic->text()));
     }
 
-    // One that never answers lends its name to nobody, nor does one as whose page a feed's text counts.
+    // One that never answers lends its name to no page, nor does one as whose page a feed's text counts. What was typed stays.
     void sitesThatArentInView()
     {
         QTcpServer silent;
@@ -335,14 +335,18 @@ private slots:
         QTRY_VERIFY(silent.hasPendingConnections());
         QTest::qWait(300);
         QCOMPARE(logic->text(), "127.0.0.1  第二页");
+        logic->loadUrl(bank);
+        QTest::qWait(300);
+        QCOMPARE(logic->text(), bank);
         cleanup();
 
-        logic = open({}, {{"data", "<title>文章</title>"}, {"baseUrl", bank}, {"home", "https://www.feed.example/rss"}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "feed.example  文章", 10000);
+        const QString article = Trans::tr("import_type_rssSource") + "  文章";
+        logic = open({}, {{"data", "<title>文章</title>"}, {"baseUrl", bank}, {"home", bank}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), article, 10000);
         load(logic, "/next");
         QTRY_COMPARE(logic->text(), "127.0.0.1  第二页");
         logic->goBack();
-        QTRY_COMPARE(logic->text(), "feed.example  文章");
+        QTRY_COMPARE(logic->text(), article);
     }
 
     void neverFiles()
