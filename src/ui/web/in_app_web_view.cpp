@@ -187,10 +187,14 @@ void InAppWebView::load(const QUrl& url)
 
 void InAppWebView::follow(const QUrl& url)
 {
-    if (origin().isEmpty())
+    if (origin().isEmpty()) {
         load(url);
-    else
-        QMetaObject::invokeMethod(m_view, "follow", Q_ARG(QVariant, textOf(url)));
+        return;
+    }
+    // A script can't lead away from what the user has asked for.
+    if (isComing())
+        command("stop");
+    QMetaObject::invokeMethod(m_view, "follow", Q_ARG(QVariant, textOf(url)));
 }
 
 void InAppWebView::command(const char* name)
