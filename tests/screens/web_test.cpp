@@ -337,6 +337,8 @@ private slots:
         QCOMPARE(logic->text(), "127.0.0.1  第二页");
         logic->loadUrl(bank);
         QTest::qWait(300);
+        logic->goBrowse();
+        QTest::qWait(300);
         QCOMPARE(logic->text(), bank);
         logic->page()->openWindow(m_site.url("/"), true);
         QTRY_COMPARE(logic->text(), "127.0.0.1  首页");

@@ -132,13 +132,13 @@ QUrl InAppWebView::origin() const
 bool InAppWebView::isComing() const
 {
     const QUrl shown = origin();
-    return isLoading() && !shown.isEmpty() && shown != viewState("url").toUrl();
+    return isLoading() && !isOwnText() && !shown.isEmpty() && shown != viewState("url").toUrl();
 }
 
 bool InAppWebView::isOwnText() const
 {
     const QUrl url = viewState("url").toUrl();
-    // Not only while the history has the text: it also tells what is on its way there.
+    // On the way back or forward the history already has the next page, and the text is still in view.
     const bool isNamed = !m_start.html.isEmpty() && url.host() == givenUrl(m_start.baseUrl).host() && origin() != url;
     return isNamed || url.scheme() == QLatin1String("data");
 }
@@ -195,6 +195,14 @@ void InAppWebView::follow(const QUrl& url)
     if (isComing())
         command("stop");
     QMetaObject::invokeMethod(m_view, "follow", Q_ARG(QVariant, textOf(url)));
+}
+
+void InAppWebView::reload()
+{
+    if (isComing())
+        load(viewState("url").toUrl());
+    else
+        command("reload");
 }
 
 void InAppWebView::command(const char* name)

@@ -80,7 +80,8 @@ public:
     // Opens what the user has typed, be it a file, or searches the web for it.
     PageTask<> loadUrl(QString text);
     void loadHtmlString(const QString& html, const QString& baseUrl = {});
-    Q_INVOKABLE void reload() { command("reload"); }
+    // Asks once more for what the user waits for.
+    Q_INVOKABLE void reload();
     // Shows the address that the page began with in the desktop's browser.
     Q_INVOKABLE void openOutside();
     void goBack() { command("goBack"); }
