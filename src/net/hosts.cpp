@@ -64,11 +64,19 @@ QString shownHost(const QString& host)
         uspoof_setChecks(checker, USPOOF_RESTRICTION_LEVEL, &error);
         return checker;
     }();
-    const auto isMixed = [](const QString& word) {
+    const auto isPlain = [](QChar letter) { return letter.unicode() < 128; };
+    const auto misleads = [&](const QString& word) {
+        if (std::ranges::all_of(word, isPlain))
+            return false;
         UErrorCode error = U_ZERO_ERROR;
-        return uspoof_check(checker, reinterpret_cast<const UChar*>(word.utf16()), int(word.size()), nullptr, &error) != 0;
+        const auto* text = reinterpret_cast<const UChar*>(word.utf16());
+        // What people take it for.
+        std::array<UChar, 500> look;
+        const int length = uspoof_getSkeleton(checker, 0, text, int(word.size()), look.data(), int(look.size()), &error);
+        return U_FAILURE(error) || std::all_of(look.begin(), look.begin() + length, isPlain)
+            || uspoof_check(checker, text, int(word.size()), nullptr, &error) != 0;
     };
-    return std::ranges::any_of(host.split(u'.'), isMixed) ? QString::fromLatin1(QUrl::toAce(host)) : host;
+    return std::ranges::any_of(host.split(u'.'), misleads) ? QString::fromLatin1(QUrl::toAce(host)) : host;
 }
 
 bool isLocal(const QString& peer, const QString& own)

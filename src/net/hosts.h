@@ -12,8 +12,8 @@ QString hostOf(const QString& url);
 // for themselves.
 QString registeredDomain(const QString& host);
 
-// The host as people may see it: with letters of several scripts in one word it could pass for another, and is shown as it
-// travels.
+// The host as people may see it. One that could pass for another is shown as it travels: with letters of several scripts in one
+// word, or with such as look like plain ones.
 QString shownHost(const QString& host);
 
 // Whether the peer is this computer or lies in a private network. `own` is this end of the connection.

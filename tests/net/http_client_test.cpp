@@ -201,7 +201,9 @@ private slots:
     void lookAlikes()
     {
         QCOMPARE(hosts::shownHost("b\u0430nk-demo.com"), "xn--bnk-demo-16g.com");
-        for (const QString host : {"例子abc.com", "почта.com", "bücher.example", "127.0.0.1"})
+        // All of its letters are of one script.
+        QCOMPARE(hosts::shownHost("\u0430\u0440\u0440\u04CF\u0435.com"), "xn--80ak6aa92e.com");
+        for (const QString host : {"例子abc.com", "中文.com", "почта.com", "bücher.example", "127.0.0.1"})
             QCOMPARE(hosts::shownHost(host), host);
     }
 

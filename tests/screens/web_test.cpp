@@ -323,7 +323,7 @@ private slots:
         QVERIFY2(logic->text().startsWith("blob:" + m_site.url()), qPrintable(logic->text()));
     }
 
-    // One that never answers lends its name to nobody, nor does one as whose page a feed's text counts.
+    // One that never answers lends its name to no page, nor does one as whose page a feed's text counts. What was typed stays.
     void sitesThatArentInView()
     {
         QTcpServer silent;
@@ -335,14 +335,25 @@ private slots:
         QTRY_VERIFY(silent.hasPendingConnections());
         QTest::qWait(300);
         QCOMPARE(logic->text(), "127.0.0.1  第二页");
+        logic->loadUrl(bank);
+        QTest::qWait(300);
+        logic->goBrowse();
+        QTest::qWait(300);
+        QCOMPARE(logic->text(), bank);
+        logic->page()->openWindow(m_site.url("/"), true);
+        QTRY_COMPARE(logic->text(), "127.0.0.1  首页");
         cleanup();
 
-        logic = open({}, {{"data", "<title>文章</title>"}, {"baseUrl", bank}, {"home", "https://www.feed.example/rss"}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "feed.example  文章", 10000);
-        load(logic, "/next");
+        const QString article = Trans::tr("import_type_rssSource") + "  文章";
+        const QString html = "<meta http-equiv='Content-Security-Policy' content=\"script-src 'none'\"><title>文章</title>"
+                             "<a target=_blank href='"
+            + m_site.url("/next") + "' style='position:fixed;inset:0'>x</a>";
+        logic = open({}, {{"data", html}, {"baseUrl", bank}, {"home", bank}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), article, 10000);
+        click(logic, "文章");
         QTRY_COMPARE(logic->text(), "127.0.0.1  第二页");
         logic->goBack();
-        QTRY_COMPARE(logic->text(), "feed.example  文章");
+        QTRY_COMPARE(logic->text(), article);
     }
 
     void neverFiles()
@@ -417,10 +428,12 @@ private slots:
         QCOMPARE(programs.opened, QStringList {"x-test:0"});
     }
 
-    // A link that wants a window of its own gets this one.
+    // A link that wants a window of its own gets this one, also while adverts keep the page loading.
     void newWindows()
     {
-        m_site.on("/blank", page("blank", "<a target=_blank href='/next' style='position:fixed;inset:0'>x</a>"));
+        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(30)));
+        m_site.on(
+            "/blank", page("blank", "<a target=_blank href='/next' style='position:fixed;inset:0'>x</a><img src=/endless>"));
         auto* logic = open({{"url", m_site.url("/blank")}});
         click(logic, "blank");
         QTRY_COMPARE(logic->page()->title(), "第二页");

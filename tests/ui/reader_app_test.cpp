@@ -123,7 +123,7 @@ private slots:
         QCOMPARE(navigator.routes().size(), 3);
 
         const Deferred<bool> answer = share(Screen::shared().confirm({}, QStringLiteral("Sure?")));
-        QTest::qWait(600);
+        QTest::qWait(300);
         QTest::keyClick(&window, Qt::Key_Escape);
         QTRY_VERIFY(answer.isDone());
         QTest::qWait(300);

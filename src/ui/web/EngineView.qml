@@ -26,14 +26,15 @@ WebEngineView {
         })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
 
+    // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
+    // the place of a page that still loads, and nobody would get back there.
+    function follow(address) {
+        runJavaScript(`Object.assign(document.createElementNS("http://www.w3.org/1999/xhtml", "a"), {href: ${JSON.stringify(address)}}).click()`, WebEngineScript.ApplicationWorld);
+    }
+
     // Some of what Escape closes only shows by its going.
     function offerEscape() {
         runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.input.passEscape());
-    }
-
-    // `url` also names what hasn't come yet. In a world of its own the page can't change the answer.
-    function readAddress() {
-        runJavaScript(`[location.href, !!Document.prototype.querySelector.call(document, "meta[name='${page.mark}']")]`, WebEngineScript.ApplicationWorld, told => told && page.onDocument(told[0], told[1]));
     }
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
@@ -139,12 +140,8 @@ WebEngineView {
             // Nobody is held back.
             request.dialogAccept();
     }
-    onLoadProgressChanged: {
-        begun = begun || loadProgress > 10;
-        Qt.callLater(readAddress);
-    }
+    onLoadProgressChanged: begun = begun || loadProgress > 10
     onLoadingChanged: info => {
-        Qt.callLater(readAddress);
         if (info.status === WebEngineView.LoadStartedStatus)
             page.onLoadStart();
         else if (info.status === WebEngineView.LoadStoppedStatus)
@@ -160,14 +157,8 @@ WebEngineView {
     onNewWindowRequested: request => page.openWindow(request.requestedUrl, request.userInitiated)
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
-    onTitleChanged: {
-        Qt.callLater(readAddress);
-        page.onUpdateVisitedHistory();
-    }
-    onUrlChanged: {
-        Qt.callLater(readAddress);
-        page.onUrlChanged();
-    }
+    onTitleChanged: page.onUpdateVisitedHistory()
+    onUrlChanged: page.onUrlChanged()
 
     // The bar shows a beginning before the site answers.
     Binding {

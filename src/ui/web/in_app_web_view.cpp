@@ -118,6 +118,31 @@ QString InAppWebView::url() const
     return url.isEmpty() || url.scheme() == QLatin1String("data") ? m_start.url : textOf(url);
 }
 
+// The engine's history has it. For HTML of the program's own that is the whole text.
+QUrl InAppWebView::origin() const
+{
+    const auto* history = viewState("history").value<QObject*>();
+    if (!history)
+        return {};
+    const auto* pages = history->property("items").value<QAbstractItemModel*>();
+    const auto* before = history->property("backItems").value<QAbstractItemModel*>();
+    return pages->index(before->rowCount(), 0).data(pages->roleNames().key("url")).toUrl();
+}
+
+bool InAppWebView::isComing() const
+{
+    const QUrl shown = origin();
+    return isLoading() && !isOwnText() && !shown.isEmpty() && shown != viewState("url").toUrl();
+}
+
+bool InAppWebView::isOwnText() const
+{
+    const QUrl url = viewState("url").toUrl();
+    // On the way back or forward the history already has the next page, and the text is still in view.
+    const bool isNamed = !m_start.html.isEmpty() && url.host() == givenUrl(m_start.baseUrl).host() && origin() != url;
+    return isNamed || url.scheme() == QLatin1String("data");
+}
+
 QString InAppWebView::title() const
 {
     const QString title = viewState("title").toString();
@@ -151,14 +176,33 @@ void InAppWebView::loadHtmlString(const QString& html, const QString& baseUrl)
     if (QUrl::toPercentEncoding(html).size() > kLongestAddress - 100 && isWeb(base))
         load(base);
     else if (m_view)
-        QMetaObject::invokeMethod(m_view, "loadHtml",
-            Q_ARG(QString, base.isEmpty() ? html : u"<meta name=\"%1\">\n"_qs.arg(m_mark) + html), Q_ARG(QUrl, base));
+        QMetaObject::invokeMethod(m_view, "loadHtml", Q_ARG(QString, html), Q_ARG(QUrl, base));
 }
 
 void InAppWebView::load(const QUrl& url)
 {
     if (m_view && !url.isEmpty())
         m_view->setProperty("url", url);
+}
+
+void InAppWebView::follow(const QUrl& url)
+{
+    if (origin().isEmpty()) {
+        load(url);
+        return;
+    }
+    // A script can't lead away from what the user has asked for.
+    if (isComing())
+        command("stop");
+    QMetaObject::invokeMethod(m_view, "follow", Q_ARG(QVariant, textOf(url)));
+}
+
+void InAppWebView::reload()
+{
+    if (isComing())
+        load(viewState("url").toUrl());
+    else
+        command("reload");
 }
 
 void InAppWebView::command(const char* name)
@@ -204,15 +248,6 @@ void InAppWebView::onLoadStart()
     // Each page begins with its bar.
     emit scrolled(false);
     emit storyChanged();
-    emit pageChanged();
-}
-
-void InAppWebView::onDocument(const QString& address, bool isOwnText)
-{
-    // The engine's own pages, and the program's.
-    static const QSet<QString> without {"about", "chrome-error", "data"};
-    m_address = without.contains(QUrl(address).scheme()) ? QString() : address;
-    m_isOwnText = isOwnText;
     emit pageChanged();
 }
 
@@ -400,14 +435,14 @@ PageTask<> InAppWebView::askDownload(QUrl url, QString fileName)
     if (fileName.isEmpty()) {
         m_declined = url;
         m_letThrough = url;
-        load(url);
+        follow(url);
     }
 }
 
 void InAppWebView::openWindow(const QUrl& url, bool isUserInitiated)
 {
     if (isUserInitiated && isWeb(url))
-        load(url);
+        follow(url);
 }
 
 }

@@ -14,7 +14,6 @@
 #include <QQuickItem>
 #include <QSet>
 #include <QTimer>
-#include <QUuid>
 #include <qqmlregistration.h>
 
 namespace reader {
@@ -34,8 +33,6 @@ class InAppWebView : public QObject {
     Q_PROPERTY(reader::PageQuestions* questions READ questions CONSTANT)
     Q_PROPERTY(reader::PageInput* input READ input CONSTANT)
     Q_PROPERTY(double progress MEMBER m_progress NOTIFY progressChanged)
-    // What marks a text of the program's own: no page knows it.
-    Q_PROPERTY(QString mark MEMBER m_mark CONSTANT)
 
 public:
     // What a page begins with: HTML that the program has, or an address.
@@ -61,12 +58,12 @@ public:
     // Saves the cookies, and gives the engine its own user agent back.
     void close();
 
-    // Of the document in view, also while another one is on its way.
-    QString address() const { return m_address.isEmpty() ? url() : m_address; }
-    // The same, but that of the feed for a text that a feed has brought: it only names the site that it counts as.
-    QString origin() const { return m_isOwnText && !m_start.source.home.isEmpty() ? m_start.source.home : address(); }
-    // Of the page in view, or of the one that was asked for.
+    // Of the page in view, or of the one that the user has asked for.
     QString url() const;
+    // The page in view is still the one before that.
+    bool isComing() const;
+    // HTML that the program has. It may count as a page of any site.
+    bool isOwnText() const;
     QString title() const;
     bool canGoBack() const { return viewState("canGoBack").toBool(); }
     bool canGoForward() const { return viewState("canGoForward").toBool(); }
@@ -83,7 +80,8 @@ public:
     // Opens what the user has typed, be it a file, or searches the web for it.
     PageTask<> loadUrl(QString text);
     void loadHtmlString(const QString& html, const QString& baseUrl = {});
-    Q_INVOKABLE void reload() { command("reload"); }
+    // Asks once more for what the user waits for.
+    Q_INVOKABLE void reload();
     // Shows the address that the page began with in the desktop's browser.
     Q_INVOKABLE void openOutside();
     void goBack() { command("goBack"); }
@@ -97,8 +95,6 @@ public:
     Q_INVOKABLE void onWebViewCreated(QQuickItem* view);
     Q_INVOKABLE void onLoadStart();
     Q_INVOKABLE void onLoadStop();
-    // What the document in view says of itself.
-    Q_INVOKABLE void onDocument(const QString& address, bool isOwnText);
     // A load has come to its end, or has failed.
     Q_INVOKABLE void onLoadEnd();
     Q_INVOKABLE void onUpdateVisitedHistory() { emit pageChanged(); }
@@ -140,6 +136,10 @@ private:
     void askStory();
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);
+    // Where the page in view wants to go.
+    void follow(const QUrl& url);
+    // Where the page in view has really come from.
+    QUrl origin() const;
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     bool isLoading() const { return viewState("loading").toBool(); }
@@ -159,10 +159,6 @@ private:
     Deferred<> m_stands;
     Deferred<> m_created;
     QPointer<QQuickItem> m_view;
-    const QString m_mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    // Empty for a document without one.
-    QString m_address;
-    bool m_isOwnText = false;
     double m_progress = 0;
 
     // Files that the user has typed, a download that is to be shown as a page, and the last one that the user didn't want.

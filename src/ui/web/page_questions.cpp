@@ -1,6 +1,7 @@
 #include "ui/web/page_questions.h"
 
 #include "base/screen.h"
+#include "net/hosts.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 
@@ -43,10 +44,12 @@ QStringList extensionsOf(const QStringList& types)
     return extensions;
 }
 
+QString nameOf(const QUrl& site) { return hosts::shownHost(site.host()); }
+
 Task<> pick(QUrl site, QStringList types, bool canBeMany, Deferred<QVariant> chosen)
 {
     const QStringList files
-        = co_await Screen::shared().pickFiles(extensionsOf(types), Trans::tr("web_pickFiles", {{"site", site.host()}}));
+        = co_await Screen::shared().pickFiles(extensionsOf(types), Trans::tr("web_pickFiles", {{"site", nameOf(site)}}));
     chosen.resolve(canBeMany ? files : files.first(std::min<qsizetype>(files.size(), 1)));
 }
 
@@ -73,23 +76,23 @@ void PageQuestions::alert(const QUrl& site, const QString& message, const QJSVal
 {
     const QVariantList answers {QVariantMap {{"label", Trans::tr("common_iSee")}}};
     show(QStringLiteral("Ui/QuestionDialog.qml"),
-        {{"title", site.host()}, {"message", message.left(kLongestMessage)}, {"answers", answers}}, answer);
+        {{"title", nameOf(site)}, {"message", message.left(kLongestMessage)}, {"answers", answers}}, answer);
 }
 
 void PageQuestions::confirm(const QUrl& site, const QString& message, const QJSValue& answer)
 {
-    show(QStringLiteral("Ui/ConfirmDialog.qml"), {{"title", site.host()}, {"message", message.left(kLongestMessage)}}, answer);
+    show(QStringLiteral("Ui/ConfirmDialog.qml"), {{"title", nameOf(site)}, {"message", message.left(kLongestMessage)}}, answer);
 }
 
 void PageQuestions::prompt(const QUrl& site, const QString& message, const QString& text, const QJSValue& answer)
 {
     show(QStringLiteral("Ui/InputDialog.qml"),
-        {{"title", site.host()}, {"message", message.left(kLongestMessage)}, {"text", text.left(kLongestMessage)}}, answer);
+        {{"title", nameOf(site)}, {"message", message.left(kLongestMessage)}, {"text", text.left(kLongestMessage)}}, answer);
 }
 
 void PageQuestions::signIn(const QUrl& site, const QJSValue& answer)
 {
-    show(QStringLiteral("Ui/SignInDialog.qml"), {{"title", site.host()}}, answer);
+    show(QStringLiteral("Ui/SignInDialog.qml"), {{"title", nameOf(site)}}, answer);
 }
 
 void PageQuestions::pickColor(const QColor& color, const QJSValue& answer)

@@ -75,12 +75,17 @@ QString WebviewLogic::text() const
 {
     if (m_typed)
         return *m_typed;
-    const QString address = m_isFocused ? m_page->address() : m_page->origin(), title = m_page->title();
+    const QString address = m_page->url(), title = m_page->title();
     if (m_isFocused || title.isEmpty())
         return address;
-    // HTML of the program's own has no address.
+    // It names what site it likes, for itself and for its feed.
+    if (m_page->isOwnText())
+        return Trans::tr("import_type_rssSource") + u"  "_qs + title;
     if (address.isEmpty())
         return title;
+    // What was typed stays there until it answers, without the title of the page before.
+    if (m_page->isComing())
+        return address;
     // A page may call itself as if it lay elsewhere, and so may all that stands before the name of its site.
     const QString site = hosts::shownHost(hosts::registeredDomain(QUrl(address).host()));
     return (site.isEmpty() ? address : site) + u"  "_qs + title;
@@ -88,7 +93,7 @@ QString WebviewLogic::text() const
 
 bool WebviewLogic::hasNewAddress() const
 {
-    return m_typed && m_typed->startsWith(QLatin1String("http")) && *m_typed != m_page->address();
+    return m_typed && m_typed->startsWith(QLatin1String("http")) && *m_typed != m_page->url();
 }
 
 void WebviewLogic::setFocused(bool isFocused)
