@@ -5,6 +5,7 @@
 #include "base/task.h"
 #include "rules/analyze_rule.h"
 #include "rules/own_text.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 namespace reader {
@@ -35,6 +36,7 @@ QString withinQuotes(const QString& text)
 // What a page says, for between these pieces of a script. Outside quotes it is a value, and never code.
 QString inScript(const QString& text, const QString& before, const QString& after)
 {
+    RuleLimits::check();
     // A number is the same in both places.
     static const Regex number(u"^\\d*$"_qs);
     if (number.hasMatch(text))
