@@ -168,11 +168,12 @@ RuleValue::List AnalyzeByJSonPath::getList(const QString& rule) const
         std::vector<RuleValue::List> lists;
         for (const QString& piece : pieces) {
             const RuleValue::List values = getList(piece);
-            if (values.isEmpty())
+            const bool isAlternative = analyzer.separator() == u"||"_qs;
+            if (isAlternative ? std::ranges::all_of(values, &RuleValue::isNone) : values.isEmpty())
                 continue;
             lists.push_back(values);
             RuleLimits::foundList(values.size());
-            if (analyzer.separator() == u"||"_qs)
+            if (isAlternative)
                 break;
         }
         RuleValue::List result = combined(lists, analyzer.separator());

@@ -51,10 +51,14 @@ QString GivenText::outsideQuotes(const QString& text) const { return fillJson(te
 
 QString GivenText::inScript(const QString& code) const
 {
+    const auto nameFor = [](const QString&) { return u"x"_qs; };
     QString filled;
-    for (const QChar unit : code) {
-        const auto value = valueOf(unit);
-        filled += !value ? QString(unit) : endsInQuotes(filled) ? quotable(*value) : asLiteral(*value);
+    for (qsizetype i = 0; i < code.size(); ++i) {
+        const auto value = valueOf(code[i]);
+        if (!value)
+            filled += code[i];
+        else
+            filled += isInQuotes(filled, fill(code.sliced(i + 1), nameFor)) ? quotable(*value) : asLiteral(*value);
     }
     return filled;
 }

@@ -5,6 +5,7 @@
 #include "base/task.h"
 #include "rules/analyze_rule.h"
 #include "rules/own_text.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 namespace reader {
@@ -24,30 +25,23 @@ QString withinQuotes(const QString& text)
     // Whole JSON is read by the script itself.
     if (const auto json = parseJson(text); json && json->is_structured())
         return quotable(text);
-    static const QString ends = u"'\"`/\n\r\u2028\u2029"_qs;
-    QString safe;
-    bool isEscaped = false;
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        const QChar unit = text[i];
-        if (unit == u'\\' && !isEscaped) {
-            isEscaped = true;
-            continue;
-        }
-        // Behind "$" a brace begins a script in a template.
-        const bool opens = unit == u'{' && (i == 0 || text[i - 1] == u'$');
-        if (opens || ends.contains(unit))
-            safe += quotable(unit);
-        else
-            safe += isEscaped ? u'\\' + QString(unit) : QString(unit);
-        isEscaped = false;
-    }
-    return isEscaped ? safe + quotable(u"\\"_qs) : safe;
+    // An escape that may stay, or what ends the quotes. Behind "$" a brace begins a script in a template.
+    static const Regex signs(
+        uR"((\\(?:u[\da-f]{4}|x[\da-f]{2}|[^ux'"`/\\\n\r\u2028\u2029]))|\\?['"`/\\\n\r\u2028\u2029]|(?:^|(?<=\$))\{)"_qs,
+        Regex::IgnoreCase);
+    return signs.replace(
+        text, [](const Regex::Match& match) { return match.hasGroup(1) ? match.text() : quotable(match.text().last(1)); });
 }
 
-// What a page says, for behind this piece of a script. Outside quotes it is a value, and never code.
-QString inScript(const QString& text, const QString& code)
+// What a page says, for between these pieces of a script. Outside quotes it is a value, and never code.
+QString inScript(const QString& text, const QString& before, const QString& after)
 {
-    if (endsInQuotes(code))
+    RuleLimits::check();
+    // A number is the same in both places.
+    static const Regex number(u"^\\d*$"_qs);
+    if (number.hasMatch(text))
+        return text;
+    if (isInQuotes(before, after))
         return withinQuotes(text);
     if (text.trimmed().isEmpty() || parseJson(text))
         return text;
@@ -179,7 +173,7 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
         // Where there is no such group, "$1" is the rule's own.
         const bool isOwn = partKinds[i] >= 0 && values[i] == parts[i];
         if (mode == Mode::js && !isOwn && pieces.size() == 1)
-            values[i] = inScript(values[i], pieces[0]);
+            values[i] = inScript(values[i], pieces[0], writtenBehind(i));
         const bool isCut = values[i].contains(u"##"_qs) && isWritten(i, values[i]);
         const QStringList cut = isCut ? values[i].split(u"##"_qs) : QStringList(values[i]);
         pieces.last() += cut.first();
@@ -189,6 +183,15 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
     replacePattern = pieces.value(1);
     replacement = pieces.value(2);
     m_isFinal = std::all_of(partKinds.begin(), partKinds.end(), [](int kind) { return kind == PlainText; });
+}
+
+// The rest of the script, with names in place of what will be filled in.
+QString SourceRule::writtenBehind(qsizetype index) const
+{
+    QString text;
+    for (qsizetype i = index + 1; i < parts.size(); ++i)
+        text += partKinds[i] < 0 ? u"x"_qs : parts[i];
+    return text.section(u"##"_qs, 0, 0);
 }
 
 // Only what the source itself writes parts a rule, in a script or a variable too: a page's own text may hold tags such as

@@ -52,6 +52,7 @@ private:
     QString valueOfPart(qsizetype index, const RuleValue& result, const RuleValue& content);
     bool isEmbeddedRule(qsizetype index) const;
     bool isWritten(qsizetype index, const QString& value) const;
+    QString writtenBehind(qsizetype index) const;
     std::shared_ptr<SourceRule> embeddedRule(qsizetype index);
 
     AnalyzeRule* m_owner;

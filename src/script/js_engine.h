@@ -102,9 +102,9 @@ private:
 // an engine of their own without channels, since this text comes from outside.
 Json tryJsonDecode(const QString& text);
 
-// Whether what follows this piece of a script stands in quotes, in a pattern or in a comment, and a text for such places, in JSON
-// as well.
-bool endsInQuotes(const QString& code);
+// Whether what stands between these pieces of a script is in quotes, in a pattern or in a comment, and a text for such places, in
+// JSON as well.
+bool isInQuotes(const QString& before, const QString& after);
 QString quotable(const QString& text);
 
 // While it lives, all literals that this thread decodes share one time limit. Once that is over they fail with an Error.

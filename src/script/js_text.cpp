@@ -1,7 +1,6 @@
 // Values as the texts of scripts and of the program, and back.
 #include "script/js_context.h"
 
-#include "base/regex.h"
 #include "base/task.h"
 
 #include <QElapsedTimer>
@@ -76,25 +75,22 @@ Json tryJsonDecode(const QString& text)
 }
 
 // The interpreter knows best which slash begins a pattern, and which quote a text.
-bool endsInQuotes(const QString& code)
+bool isInQuotes(const QString& before, const QString& after)
 {
     thread_local std::unique_ptr<JsContext> parser;
     if (!parser || parser->isSpent())
         parser = std::make_unique<JsContext>(JsLimits {.stack = 1u << 20});
     const JsContext::Run run(*parser);
-    const auto errorOf
-        = [](const QString& script) { return parser->compile(";\n" + script).isException() ? parser->takeError() : QString(); };
-    QString error = errorOf(code);
-    // Without its end, the head of a loop is read as one of "for (… of …)".
-    if (error.contains(u"in for control expression")) {
-        static const Regex loop(u"\\bfor\\s*\\("_qs);
-        const auto loops = loop.matchAll(code);
-        error = errorOf(loops.isEmpty() ? code : code.sliced(loops.last().end()));
-    }
-    // A script that has spent its stack or memory could end anywhere.
-    if (!error.isEmpty() && !error.startsWith(u"SyntaxError"))
-        throw Error(error);
-    return error.startsWith(u"SyntaxError: unexpected end of ");
+    const auto errorOf = [](const QString& code) {
+        const QString error = parser->compile(";\n" + code).isException() ? parser->takeError() : QString();
+        // A script that has spent its stack or memory could end anywhere.
+        if (!error.isEmpty() && !error.startsWith(u"SyntaxError"))
+            throw Error(error);
+        return error;
+    };
+    // Without what follows, the heads of loops and functions are read as something else. With it, this sign is an error outside
+    // quotes alone.
+    return errorOf(before).startsWith(u"SyntaxError: unexpected end of ") || errorOf(before + '@' + after).isEmpty();
 }
 
 QString quotable(const QString& text)

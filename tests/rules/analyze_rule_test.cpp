@@ -106,7 +106,8 @@ private slots:
         for (const char* script :
             {"'{{$.id}}'", "\"{{$.id}}\"", "`{{$.id}}`", "'@get:{id}'", "`${'{{$.id}}'}`", "'' + /'/.source[9] + '{{$.id}}'",
                 "'{{$.none}}' + '{{$.id}}'", "// don't\n'{{$.id}}'", "({{$.more}}).a + '{{$.id}}'", "f(x => 4 / 2, '{{$.id}}')",
-                "(() => { for (let i = 0, s = '{{$.id}}'; ; ++i) return s })()"})
+                "(() => { for (let i = 0, r = '{{$.id}}', s = '{{$.id}}'; ; ++i) return s })()",
+                "(({a = 1}, r = '{{$.id}}', s = '{{$.id}}') => s)({})"})
             QTest::newRow(script) << QString(script);
     }
 
@@ -117,8 +118,8 @@ private slots:
         source.header = "secret";
         source.engine().evaluate("var f = (x, y) => y");
         AnalyzeRule analyzer(&source);
-        for (const QString id :
-            {"it's \"so\" \\", "'+source.header+'", "\"+source.header+\"", "`+source.header+`", "${source.header}", "a\nb"}) {
+        for (const QString id : {"it's \"so\" \\", "C:\\users", "wait for (it", "[\"'+source.header+'\"]", "'+source.header+'",
+                 "\"+source.header+\"", "`+source.header+`", "${source.header}", "a\nb"}) {
             analyzer.put("id", id);
             analyzer.setContent(toText(Json {{"id", id}, {"n", 42}, {"more", {{"a", ""}}}}));
             const QString text = analyzer.getString("@js:" + script);

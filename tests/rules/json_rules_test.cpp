@@ -119,6 +119,7 @@ private slots:
         QCOMPARE(list("list[*].n"), "[1, 2, 3]");
         QCOMPARE(list("$.list[*].n%%$.tags"), "[1, x, 2, y, 3]");
         QCOMPARE(list("$.missing||$.tags"), "[x, y]");
+        QCOMPARE(list("$.none||$.tags"), "[x, y]");
         QCOMPARE(list("$.["), "[]");
 
         const AnalyzeByJSonPath items {RuleValue(QString("[{id: 'a'}, {id: 'b'}]"))};

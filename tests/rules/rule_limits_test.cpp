@@ -31,6 +31,7 @@ private slots:
         QTest::newRow("text within text") << nested << "tag.div@text";
         QTest::newRow("everything in everything") << json << "$..*..*..*..*";
         QTest::newRow("script for each item") << many << "tag.div@js:for(;;);";
+        QTest::newRow("values in a script") << "<i>a</i>" << "@js:" + QString("+'{{@@tag.i@text}}'").repeated(20'000);
         QTest::newRow("translated") << text << "//p[translate(., //q, 'z')]";
         QTest::newRow("searched") << text << "//p[contains(., concat(substring(., 2500000), 'z'))]";
         QTest::newRow("replaced") << text << "tag.p@text##x##" + QString(500, 'z');
