@@ -356,17 +356,30 @@ private slots:
         QCOMPARE(second.run({"sql\tSELECT api_key FROM tts_provider"}), "key");
     }
 
-    // What has been sent is half of the one library, and half of the other.
+    void restoredMeanwhile_data()
+    {
+        QTest::addColumn<QString>("end");
+        QTest::addColumn<QString>("outcome");
+        QTest::addColumn<QString>("left");
+        // What has been sent is half of the one library, and half of the other.
+        QTest::newRow("after the first file") << "" << "backup_netdisk_replaced" << "旧";
+        QTest::newRow("when all are there") << "\tlate" << "backup_netdisk_uploaded" << "新";
+    }
     void restoredMeanwhile()
     {
+        QFETCH(QString, end);
+        QFETCH(QString, outcome);
+        QFETCH(QString, left);
         const WebDavDisk disk;
         Device device, third;
         const QString old = m_folder.filePath("other.zip");
         device.run({"fill\t旧\t3", "upload\t" + disk.url(), "backup\t" + old + "\tdata,PrefsBox,book,content", "fill\t新\t3"});
-        const QString told = device.run({"upload\t" + disk.url() + '\t' + old});
-        QVERIFY2(told.contains(Trans::tr("backup_netdisk_replaced")), qPrintable(told));
+        const QString told = device.run({"upload\t" + disk.url() + '\t' + old + end});
+        QVERIFY2(told.contains(Trans::tr(outcome)), qPrintable(told));
+        // The library that has come back isn't the one there.
+        QCOMPARE(device.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
         third.run({"download\t" + disk.url()});
-        QCOMPARE(third.run({"marks"}), "旧");
+        QCOMPARE(third.run({"marks"}), left);
     }
 
     // Nobody waits for a disk that doesn't answer.
