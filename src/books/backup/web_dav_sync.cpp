@@ -76,7 +76,7 @@ WebDavSync::WebDavSync(const WebDavItem& account)
 void WebDavSync::connectAnew(const CancelToken& cancel)
 {
     m_client = std::make_shared<WebDavClient>(clientOf(account(), cancel));
-    m_client->onAnswer = [this](bool isWaiting) { setWaiting(isWaiting); };
+    m_client->onWait = [this](bool isWaiting) { setWaiting(isWaiting); };
 }
 
 Task<QByteArray> WebDavSync::readId()
