@@ -434,6 +434,33 @@ private slots:
         QCOMPARE(QDir(disk.path(".upload")).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList("1 days"));
     }
 
+    // Before some servers have moved a large folder, the connection has ended.
+    void slowlyMovedFolder()
+    {
+        WebDavDisk disk;
+        Device device;
+        device.run({"fill\t新\t5", "upload\t" + disk.brokenUrl() + "\tkill"});
+        QString from, to;
+        disk.onRequest([&](const TestSite::Request& request) -> std::optional<TestSite::Answer> {
+            const auto placeOf = [&](const QByteArray& address) {
+                return disk.path(QString::fromUtf8(address.sliced(address.indexOf(".upload")).chopped(1)));
+            };
+            if (request.method == "MOVE" && request.path.endsWith('/')) {
+                from = placeOf(request.path);
+                to = placeOf(request.headers["destination"]);
+                return TestSite::Answer::error(504, "Gateway Timeout");
+            }
+            if (request.method == "PUT" && !from.isEmpty())
+                QDir().rename(std::exchange(from, {}), to);
+            return std::nullopt;
+        });
+        device.run({"upload\t" + disk.brokenUrl()});
+        const auto sent = disk.sentFiles().count("0.txt");
+        const QString told = device.run({"upload\t" + disk.brokenUrl()});
+        QVERIFY2(told.contains(Trans::tr("backup_netdisk_uploaded")), qPrintable(told));
+        QCOMPARE(disk.sentFiles().count("0.txt"), sent);
+    }
+
     // Whenever the connection breaks, whole libraries lie there, and the next upload goes on.
     void cutUpload_data()
     {
@@ -469,10 +496,12 @@ private slots:
 
         device.run({"fill\t更\t2"});
         QCOMPARE(cutAt("PUT", "/ready", 1, false), "新");
-        QCOMPARE(cutAt("PUT", "/ready", 1, true), "更");
-        QCOMPARE(cutAt("MOVE", "", 3, true), "更");
-        QCOMPARE(cutAt("DELETE", "", 1, false), "更");
-        QCOMPARE(upload(), "更");
+        // What has changed since is sent again, though it may be as large as before.
+        device.run({"fill\t又\t2"});
+        QCOMPARE(cutAt("PUT", "/ready", 1, true), "又");
+        QCOMPARE(cutAt("MOVE", "", 3, true), "又");
+        QCOMPARE(cutAt("DELETE", "", 1, false), "又");
+        QCOMPARE(upload(), "又");
         QVERIFY(QDir(disk.path(".upload")).isEmpty());
     }
 
