@@ -180,14 +180,15 @@ Task<HttpResponse> WebDavClient::exchange(HttpRequest request, QString file)
             response = error.response;
         }
         const auto until = waited + waitOf(response);
-        const bool isWaiting = WebDavError::isBusy(response.status) && m_isPatient && until <= kLongestWait;
-        if (onAnswer)
-            onAnswer(isWaiting);
-        if (!isWaiting)
+        if (!WebDavError::isBusy(response.status) || !m_isPatient || until > kLongestWait)
             co_return response;
+        if (onWait)
+            onWait(true);
         // When it is cancelled meanwhile, the next request says so.
         for (; waited < until && !m_cancel.isCancelled(); waited += kStep)
             co_await sleepFor(kStep);
+        if (onWait)
+            onWait(false);
     }
 }
 
@@ -252,19 +253,21 @@ Task<QList<Entry>> WebDavClient::list(QString address, int depth)
     const QString url = request.url;
     QByteArrayList pages;
     qint64 size = 0;
-    for (QString query;;) {
+    while (true) {
         const HttpResponse response = co_await send(request);
         if (response.status != 207)
             throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+        // Some servers overlook the query.
+        if (!pages.isEmpty() && response.body == pages.last())
+            break;
         pages += response.body;
         size += response.body.size();
         if (size > kLongestList || pages.size() > kMostFolders)
             throw WebDavError(Trans::tr("backup_netdisk_endless"), kLoop);
         const QString next = nextPage(response);
-        if (next.isEmpty() || next == query)
+        if (next.isEmpty())
             break;
-        query = next;
-        request.url = url + '?' + query;
+        request.url = url + '?' + next;
     }
     const QString path = withoutSlash(address);
     const auto [own, entries] = co_await runOnPool([pages, path] {

@@ -31,8 +31,8 @@ public:
 
     // The token ends what runs, and refuses what comes after it.
     WebDavClient(QString url, QString user, QString password, CancelToken cancel = {});
-    // Told with each answer whether the client waits for a busy server.
-    std::function<void(bool isWaiting)> onAnswer;
+    // Told when the client begins to wait for a busy server, and when it asks again.
+    std::function<void(bool isWaiting)> onWait;
 
     // Succeeds when the server knows the account, and has its folder or can get it. Whoever has no patience hears at once that
     // the server is busy.

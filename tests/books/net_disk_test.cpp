@@ -356,17 +356,30 @@ private slots:
         QCOMPARE(second.run({"sql\tSELECT api_key FROM tts_provider"}), "key");
     }
 
-    // What has been sent is half of the one library, and half of the other.
+    void restoredMeanwhile_data()
+    {
+        QTest::addColumn<QString>("end");
+        QTest::addColumn<QString>("outcome");
+        QTest::addColumn<QString>("left");
+        // What has been sent is half of the one library, and half of the other.
+        QTest::newRow("after the first file") << "" << "backup_netdisk_replaced" << "旧";
+        QTest::newRow("when all are there") << "\tlate" << "backup_netdisk_uploaded" << "新";
+    }
     void restoredMeanwhile()
     {
+        QFETCH(QString, end);
+        QFETCH(QString, outcome);
+        QFETCH(QString, left);
         const WebDavDisk disk;
         Device device, third;
         const QString old = m_folder.filePath("other.zip");
         device.run({"fill\t旧\t3", "upload\t" + disk.url(), "backup\t" + old + "\tdata,PrefsBox,book,content", "fill\t新\t3"});
-        const QString told = device.run({"upload\t" + disk.url() + '\t' + old});
-        QVERIFY2(told.contains(Trans::tr("backup_netdisk_replaced")), qPrintable(told));
+        const QString told = device.run({"upload\t" + disk.url() + '\t' + old + end});
+        QVERIFY2(told.contains(Trans::tr(outcome)), qPrintable(told));
+        // The library that has come back isn't the one there.
+        QCOMPARE(device.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
         third.run({"download\t" + disk.url()});
-        QCOMPARE(third.run({"marks"}), "旧");
+        QCOMPARE(third.run({"marks"}), left);
     }
 
     // Nobody waits for a disk that doesn't answer.
@@ -421,6 +434,33 @@ private slots:
         QCOMPARE(QDir(disk.path(".upload")).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList("1 days"));
     }
 
+    // Before some servers have moved a large folder, the connection has ended.
+    void slowlyMovedFolder()
+    {
+        WebDavDisk disk;
+        Device device;
+        device.run({"fill\t新\t5", "upload\t" + disk.brokenUrl() + "\tkill"});
+        QString from, to;
+        disk.onRequest([&](const TestSite::Request& request) -> std::optional<TestSite::Answer> {
+            const auto placeOf = [&](const QByteArray& address) {
+                return disk.path(QString::fromUtf8(address.sliced(address.indexOf(".upload")).chopped(1)));
+            };
+            if (request.method == "MOVE" && request.path.endsWith('/')) {
+                from = placeOf(request.path);
+                to = placeOf(request.headers["destination"]);
+                return TestSite::Answer::error(504, "Gateway Timeout");
+            }
+            if (request.method == "PUT" && !from.isEmpty())
+                QDir().rename(std::exchange(from, {}), to);
+            return std::nullopt;
+        });
+        device.run({"upload\t" + disk.brokenUrl()});
+        const auto sent = disk.sentFiles().count("0.txt");
+        const QString told = device.run({"upload\t" + disk.brokenUrl()});
+        QVERIFY2(told.contains(Trans::tr("backup_netdisk_uploaded")), qPrintable(told));
+        QCOMPARE(disk.sentFiles().count("0.txt"), sent);
+    }
+
     // Whenever the connection breaks, whole libraries lie there, and the next upload goes on.
     void cutUpload_data()
     {
@@ -456,10 +496,12 @@ private slots:
 
         device.run({"fill\t更\t2"});
         QCOMPARE(cutAt("PUT", "/ready", 1, false), "新");
-        QCOMPARE(cutAt("PUT", "/ready", 1, true), "更");
-        QCOMPARE(cutAt("MOVE", "", 3, true), "更");
-        QCOMPARE(cutAt("DELETE", "", 1, false), "更");
-        QCOMPARE(upload(), "更");
+        // What has changed since is sent again, though it may be as large as before.
+        device.run({"fill\t又\t2"});
+        QCOMPARE(cutAt("PUT", "/ready", 1, true), "又");
+        QCOMPARE(cutAt("MOVE", "", 3, true), "又");
+        QCOMPARE(cutAt("DELETE", "", 1, false), "又");
+        QCOMPARE(upload(), "又");
         QVERIFY(QDir(disk.path(".upload")).isEmpty());
     }
 

@@ -86,6 +86,9 @@ private slots:
         const auto files = await(client.readDirAll("a"));
         QCOMPARE(files.size(), 2);
         QCOMPARE(files[1].path, "a/two");
+        // This one sends the first page for ever.
+        site.on("/b/", Answer(list(folder("/b/") + file("/b/one", 3))).with("Link", "<?from=1>; rel=next"));
+        QCOMPARE(await(client.readDirAll("b")).size(), 1);
     }
 
     // The way there may lead through a proxy.
@@ -114,15 +117,15 @@ private slots:
             };
         };
         WebDavClient client(site.url(), "me", "secret");
-        int waits = 0;
-        client.onAnswer = [&waits](bool isWaiting) { waits += isWaiting; };
+        QString waits;
+        client.onWait = [&waits](bool isWaiting) { waits += isWaiting ? u'(' : u')'; };
         site.on("/a", busy("1"));
         await(client.get("a", m_folder.filePath("a"), 4));
         await(client.put("a", write("text")));
         site.on("/a", busy("Thu, 31 Dec 2026 22:04:12 GMT"));
         QCOMPARE(await(client.read("a")), "text");
         QCOMPARE(count.load(), 6);
-        QCOMPARE(waits, 3);
+        QCOMPARE(waits, "()()()");
         site.on("/", Answer::error(503, "Busy").with("Retry-After", "10"));
         QCOMPARE(failureOf(client.ping(false)), Trans::tr("backup_netdisk_busy"));
         // Nobody waits an hour.

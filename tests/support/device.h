@@ -171,16 +171,19 @@ QString run(const QStringList& command)
         const auto disk = NetSynchro::of({.id = 1, .url = command[1], .username = "me", .password = "pass: wörd"});
         const QStringList all {"data", "PrefsBox", "book", "content"};
         const QString end = command.value(2);
+        // Whether a backup comes back when all is there, and not after the first file.
+        const bool isLate = command.size() > 3;
         if (const int wait = end.toInt())
             QTimer::singleShot(wait, disk.get(), &NetSynchro::cancel);
         else if (!end.isEmpty())
-            QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get(), end] {
+            QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get(), end, isLate] {
                 if (end == "kill" && disk->progress() > 0.5)
                     raise(SIGKILL);
                 else if (end == "cancel" && disk->step().startsWith('1'))
                     disk->cancel();
-                else if (end.endsWith(".zip") && disk->step().startsWith('1') && !std::exchange(s_isRestored, true))
-                    start(SyncService::shared().restoreZipFile(end), "a restore");
+                else if (end.endsWith(".zip") && (isLate ? disk->progress() > 0.999 : disk->step().startsWith('1'))
+                    && !std::exchange(s_isRestored, true))
+                    await(SyncService::shared().restoreZipFile(end));
                 else if (end == "delete" && disk->progress() > 0)
                     QFile::remove(Folder::book().filePath("2.txt"));
             });

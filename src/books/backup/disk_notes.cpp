@@ -12,6 +12,7 @@
 #include "store/tables.h"
 
 #include <QDir>
+#include <QMutex>
 
 namespace reader {
 
@@ -22,6 +23,9 @@ const Folder& folder()
     static const Folder folder(QStringLiteral("disks"), FsEntities::supportPath());
     return folder;
 }
+
+// A backup may come back while an upload notes what it sends.
+QMutex s_mutex;
 
 Json readJson(const QString& path)
 {
@@ -170,6 +174,7 @@ Task<> DiskNotes::change(QString disk, std::function<void(DiskNotes&)> change)
 {
     co_await runOnPool([=] {
         guarded("noting what is on a net disk", [&] {
+            const QMutexLocker lock(&s_mutex);
             DiskNotes notes = read(disk);
             change(notes);
             notes.write(disk);
@@ -214,6 +219,7 @@ Task<> DiskNotes::rememberOwner(QString disk, WebDavItem account)
 
 void DiskNotes::disown(const QString& except)
 {
+    const QMutexLocker lock(&s_mutex);
     const QDir notes(folder().directory());
     for (const QString& name : notes.entryList({QStringLiteral("*.json")}, QDir::Files)) {
         const QString disk = name.chopped(5);

@@ -24,7 +24,7 @@ struct DiskNotes {
     // The accounts with which the logins in the library on the disk have proved to be the user's own. A copy of the disk has its
     // number, too. An empty one, from before an update, stands for the first that comes.
     QStringList owners;
-    // The folder there in which an upload from here waits; the names that it may have, a line each.
+    // The folder there in which an upload from here waits. Two, a line each, when one of them may have become the other.
     QString upload;
     // The library here was damaged since: the disk may have what is missing in it.
     bool isBeforeDamage = false;

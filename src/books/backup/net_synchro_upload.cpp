@@ -103,7 +103,7 @@ QList<SharedFile> NetSynchro::Shipment::shared(const QList<LibraryFile>& there) 
 {
     QList<SharedFile> files;
     for (const LibraryFile& file : there)
-        files.append({file, here.value(file.path)});
+        files.append({file, here.value(file.path), edition != Takeover::edition()});
     return files;
 }
 

@@ -76,7 +76,7 @@ WebDavSync::WebDavSync(const WebDavItem& account)
 void WebDavSync::connectAnew(const CancelToken& cancel)
 {
     m_client = std::make_shared<WebDavClient>(clientOf(account(), cancel));
-    m_client->onAnswer = [this](bool isWaiting) { setWaiting(isWaiting); };
+    m_client->onWait = [this](bool isWaiting) { setWaiting(isWaiting); };
 }
 
 Task<QByteArray> WebDavSync::readId()
@@ -200,42 +200,42 @@ Task<> WebDavSync::makeFolder(QString folder)
     co_await client->makeFolder(root + below);
 }
 
-// Copies of a computer have the same notes, and in one folder their uploads would mix: each run gives the folder a name that only
-// it knows. False when there is none, or another computer was quicker.
-Task<bool> WebDavSync::takeFolder(QString former)
+// The first of these folders that is there.
+Task<QString> WebDavSync::findUpload(QStringList names)
 {
-    const auto client = m_client;
-    const QString files = root + '/' + former + filesName;
-    if (!co_await hasFolder(files))
-        co_return false;
-    try {
-        co_await client->move(root + '/' + former + '/', root + '/' + m_upload + '/');
-        co_return true;
-    } catch (const WebDavError& error) {
-        if (WebDavError::isBusy(error.status))
-            throw;
-        qWarning().noquote() << "--> not moved:" << former << error.message();
+    for (const QString& name : names) {
+        if (co_await hasFolder(root + '/' + name + filesName))
+            co_return name;
     }
-    if (!co_await hasFolder(files))
-        co_return false;
-    // The server doesn't move folders.
-    m_upload = former;
-    co_return true;
+    co_return QString();
 }
 
 Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
 {
     const auto client = m_client;
+    const auto note = [this](const QStringList& names) {
+        return DiskNotes::change(disk(), [names](DiskNotes& notes) { notes.upload = names.join(u'\n'); });
+    };
     const QString noted = (co_await runOnPool([disk = disk()] { return DiskNotes::read(disk); })).upload;
-    m_upload = allUploads + newName();
-    // Whoever cancels doesn't learn which of the names the folder has then.
-    const QStringList names = QStringList(m_upload) + noted.split(u'\n', Qt::SkipEmptyParts);
-    co_await DiskNotes::change(disk(), [names](DiskNotes& notes) { notes.upload = names.join(u'\n'); });
-    bool isThere = false;
-    for (qsizetype i = 1; i < names.size() && !isThere; ++i)
-        isThere = co_await takeFolder(names[i]);
-    co_await DiskNotes::change(disk(), [upload = m_upload](DiskNotes& notes) { notes.upload = upload; });
-    if (!isThere)
+    QStringList names = noted.split(u'\n', Qt::SkipEmptyParts);
+    QString former = co_await findUpload(names);
+    const QString fresh = allUploads + newName();
+    // Copies of a computer have the same notes, and in one folder their uploads would mix: each run gives the folder a name that
+    // only it knows. Two names tell that the server didn't do so the last time, or took too long: then it isn't asked again.
+    if (!former.isEmpty() && names.size() == 1) {
+        names += fresh;
+        co_await note(names);
+        try {
+            co_await client->move(root + '/' + former + '/', root + '/' + fresh + '/');
+        } catch (const WebDavError& error) {
+            qWarning().noquote() << "--> not moved:" << former << error.message();
+        }
+        former = co_await findUpload(names);
+    }
+    m_upload = former.isEmpty() ? fresh : former;
+    if (m_upload == fresh)
+        co_await note({fresh});
+    if (former.isEmpty())
         co_return QList<LibraryFile>();
     const QString folder = m_upload + filesName;
     auto files = co_await filesBelow(client, root + '/' + folder);

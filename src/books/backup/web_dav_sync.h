@@ -44,7 +44,7 @@ private:
     Task<Contents> look();
     Task<Contents> readAll();
     Task<bool> hasFolder(QString folder);
-    Task<bool> takeFolder(QString former);
+    Task<QString> findUpload(QStringList names);
     Task<> awaitTurn();
     Task<bool> takes(QString path, QByteArray text);
     Task<bool> isUnchanged(QList<LibraryFile> waiting, FilesByPath library, QStringList uploads);
