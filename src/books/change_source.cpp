@@ -13,10 +13,8 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
-#include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
-#include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
 namespace reader {
@@ -143,7 +141,6 @@ Task<BookPtr> changeEdition(BookPtr book)
         Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
         co_return {};
     }
-    auto heard = co_await Dbm::speechRecord().get(book->bookUrl);
     const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
     const NewPlaces places = newPlaces(former, next->chapters, true);
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
@@ -153,17 +150,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     // The default cover stood in for that of a site that has none.
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
-    if (stored)
-        co_await Dbm::book().upgrade(next);
-    if (next->shelf)
-        co_await Dbm::book().add(next);
-    else
-        co_await Dbm::book().record(next);
-    co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl, places);
-    if (heard) {
-        places.move(*heard);
-        co_await Dbm::speechRecord().record(next->bookUrl, next->name, heard->chapterIdx, 0, heard->progress);
-    }
+    co_await Dbm::book().goOnWith(next, book->bookUrl, places);
     // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);

@@ -150,6 +150,22 @@ private slots:
         QCOMPARE(placesIn(other, "=1-200【VIP】"), QStringList({"160", "150", "140"}));
     }
 
+    void aWriteThatFails()
+    {
+        ChangingSite left, other;
+        left.show("1-200");
+        other.show("1-200");
+        const BookPtr book = left.newBook();
+        use(book, 160, 40, 30);
+        await(Dbm::dataDatabase()->execute(
+            "CREATE TEMP TRIGGER full BEFORE INSERT ON speech_record BEGIN SELECT RAISE(ABORT, 'full'); END"));
+        QVERIFY_THROWS_EXCEPTION(Error, goOnWith(other, book));
+        await(Dbm::dataDatabase()->execute("DROP TRIGGER full"));
+        QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+        QVERIFY(!await(Dbm::book().get(other.bookUrl())));
+        QVERIFY(await(Dbm::bookmark().gets(other.bookUrl())).isEmpty());
+    }
+
     void whatGoesAlong()
     {
         ChangingSite left, known, third;
