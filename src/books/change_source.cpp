@@ -102,22 +102,30 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
     co_return next;
 }
 
-// Gives the edition the chapters that its source has now. Where that fails, those from an earlier time do if they reach as far as
-// the user is. False when there are none, or the user didn't want to wait.
-Task<bool> loadEdition(BookPtr edition, qint64 place)
+// Gives the edition the chapters that its source has now. False when some of them didn't come.
+Task<bool> loadEdition(BookPtr edition, CancelToken load)
 {
-    const BookOnRead::Load load(edition->bookUrl);
-    const auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
-    edition->cancelToken = load.token();
-    qint64 needed = 0;
+    edition->cancelToken = load;
     try {
         co_await BookProps::openBookSource(edition);
-        co_await TocLoad::run(edition, load.token());
+        co_return co_await TocLoad::run(edition, load);
     } catch (...) {
         printFailure(QStringLiteral("load the chapters of another source"), std::current_exception());
-        needed = std::max(place, needed);
     }
-    co_return edition->chapters.size() > needed && !load.token().isCancelled();
+    co_return false;
+}
+
+// Takes the person's place into the edition's chapters. False when that chapter isn't among them.
+bool takePlace(Book& edition, const NewPlaces& places)
+{
+    const qint64 index = edition.durChapterIndex;
+    if (BookProps::isUntouched(edition))
+        return true;
+    if (places.move(edition))
+        return !places.isGone(index);
+    // Of a restored book no chapters may be known, only its title and number.
+    BookOnRead::calibrate(edition);
+    return edition.durChapterIndex < edition.chapters.size();
 }
 
 // Another edition of a book from the web takes over where the user is, once it has its chapters. Until then nothing changes.
@@ -137,16 +145,20 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (stored && stored->shelf)
         co_return stored;
     book->triedUrls->insert(next->bookUrl);
-    if (!co_await loadEdition(next, book->durChapterIndex)) {
-        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
-        co_return {};
-    }
+    const BookOnRead::Load load(next->bookUrl);
+    auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
+    const bool isWhole = co_await loadEdition(next, load.token());
     const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
     const NewPlaces places = newPlaces(former, next->chapters, true);
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
-    if (!places.move(*next))
-        BookOnRead::calibrate(*next);
+    const bool isThere = !next->chapters.isEmpty() && (takePlace(*next, places) || isWhole);
+    if (!isThere || load.token().isCancelled()) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
+        co_return {};
+    }
+    // From here on nobody can cancel it.
+    busy = Screen::shared().busy();
     // The default cover stood in for that of a site that has none.
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();

@@ -150,6 +150,57 @@ private slots:
         QCOMPARE(placesIn(other, "=1-200【VIP】"), QStringList({"160", "150", "140"}));
     }
 
+    // Many sites link from their last page to one that doesn't exist: that page is missed only by who was on it.
+    void aPageThatFails_data()
+    {
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<int>("at");
+        QTest::addColumn<bool>("isKnown");
+        QTest::addColumn<bool>("isChanged");
+        QTest::newRow("behind the place") << "1-50│51-100│!" << 50 << true << true;
+        QTest::newRow("with the place") << "1-50│51-100│!" << 160 << true << false;
+        QTest::newRow("after the last one") << "1-200│!" << 200 << true << true;
+        QTest::newRow("restored without its chapters, behind the place") << "1-50│51-100│!" << 50 << false << true;
+        QTest::newRow("restored without its chapters, with the place") << "1-50│51-100│!" << 160 << false << false;
+    }
+    void aPageThatFails()
+    {
+        QFETCH(QString, list);
+        QFETCH(int, at);
+        QFETCH(bool, isKnown);
+        QFETCH(bool, isChanged);
+        ChangingSite left, other;
+        left.show("1-200");
+        other.show(list);
+        const BookPtr book = left.newBook();
+        use(book, at, 40, 30);
+        if (!isKnown) {
+            await(Dbm::chapter().remove(book->bookUrl));
+            book->chapters.clear();
+        }
+        const BookPtr next = goOnWith(other, book);
+        QCOMPARE(bool(next), isChanged);
+        QCOMPARE(m_screen->toasts.size(), isChanged ? 0 : 1);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->shelf, !isChanged);
+        QCOMPARE(bool(await(Dbm::book().get(other.bookUrl()))), isChanged);
+        if (isChanged)
+            QCOMPARE(StoredBook(other.bookUrl(), asListed("1-200")).reader, QString::number(at));
+    }
+
+    // The book's own page has the newest ones only.
+    void contentsThatFail()
+    {
+        ChangingSite left, other;
+        left.show("1-200");
+        other.show("189-200");
+        const BookPtr book = left.newBook();
+        use(book, 160, 40, 30);
+        choose(other);
+        m_screen->result.value<BookPtr>()->tocUrl = other.site().url("/contents");
+        QVERIFY(!await(BookOnRead::changeSource(book)));
+        QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+    }
+
     void aWriteThatFails()
     {
         ChangingSite left, other;
