@@ -105,10 +105,14 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
 // Gives the edition the chapters that its source has now. False when some of them didn't come.
 Task<bool> loadEdition(BookPtr edition, CancelToken load)
 {
+    const auto tell = [](const QList<ChapterPtr>& chapters) {
+        const QString count = Trans::tr(QStringLiteral("book_tocNum"), {{"n", QString::number(chapters.size())}});
+        Screen::shared().showProgress(Trans::tr(QStringLiteral("common_loading")) + u' ' + count, -1);
+    };
     edition->cancelToken = load;
     try {
         co_await BookProps::openBookSource(edition);
-        co_return co_await TocLoad::run(edition, load);
+        co_return co_await TocLoad::run(edition, load, tell);
     } catch (...) {
         printFailure(QStringLiteral("load the chapters of another source"), std::current_exception());
     }

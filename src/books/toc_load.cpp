@@ -144,13 +144,15 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
 }
 
 // False when some of them failed.
-Task<bool> loadPages(DraftPtr draft, CancelToken load)
+Task<bool> loadPages(DraftPtr draft, CancelToken load, OnChapters onChapters)
 {
     std::exception_ptr failure;
     try {
         co_await loadFromFamily(draft->copy, [=](const QList<ChapterPtr>& chapters) {
             load.throwIfCancelled();
             draft->find(chapters);
+            if (onChapters)
+                onChapters(draft->found);
         });
     } catch (...) {
         failure = std::current_exception();
@@ -222,7 +224,7 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
 
 }
 
-Task<bool> TocLoad::run(BookPtr book, CancelToken load)
+Task<bool> TocLoad::run(BookPtr book, CancelToken load, OnChapters onChapters)
 {
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
@@ -240,7 +242,7 @@ Task<bool> TocLoad::run(BookPtr book, CancelToken load)
     const auto draft = std::make_shared<Draft>(book);
     bool isWhole = false;
     try {
-        isWhole = co_await loadPages(draft, load);
+        isWhole = co_await loadPages(draft, load, onChapters);
         qInfo().noquote() << "更新章节[全部]:" << draft->summary();
         if (draft->isFirst)
             draft->take(draft->found, true);

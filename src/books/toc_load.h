@@ -18,7 +18,7 @@ struct TocEvent {
 namespace TocLoad {
 
 // False when a page of the list failed: the book has what came, or the chapters from before, and some may be missing.
-Task<bool> run(BookPtr book, CancelToken load);
+Task<bool> run(BookPtr book, CancelToken load, OnChapters onChapters = {});
 
 }
 

@@ -183,6 +183,7 @@ private slots:
         QCOMPARE(m_screen->toasts.size(), isChanged ? 0 : 1);
         QCOMPARE(await(Dbm::book().get(book->bookUrl))->shelf, !isChanged);
         QCOMPARE(bool(await(Dbm::book().get(other.bookUrl()))), isChanged);
+        QCOMPARE(m_screen->progressText, "common_loading book_tocNum");
         if (isChanged)
             QCOMPARE(StoredBook(other.bookUrl(), asListed("1-200")).reader, QString::number(at));
     }
