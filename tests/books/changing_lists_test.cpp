@@ -1,4 +1,5 @@
 // What a book has keeps its place when its list of chapters changes, or another source is chosen.
+#include "model/book_names.h"
 #include "script/js_engine.h"
 #include "store/library.h"
 #include "support/changing_lists.h"
@@ -183,7 +184,7 @@ private slots:
         QCOMPARE(m_screen->toasts.size(), isChanged ? 0 : 1);
         QCOMPARE(await(Dbm::book().get(book->bookUrl))->shelf, !isChanged);
         QCOMPARE(bool(await(Dbm::book().get(other.bookUrl()))), isChanged);
-        QCOMPARE(m_screen->progressText, "common_loading book_tocNum");
+        QVERIFY2(m_screen->progressText.contains(list == "1-200│!" ? "200" : "100"), qPrintable(m_screen->progressText));
         if (isChanged)
             QCOMPARE(StoredBook(other.bookUrl(), asListed("1-200")).reader, QString::number(at));
     }
@@ -263,7 +264,24 @@ private slots:
         QCOMPARE(last->triedUrls, old->triedUrls);
         QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
         // Back again, with nothing twice.
-        QCOMPARE(marks(goOnWith(left, last)), QStringList({"old", "stored"}));
+        const BookPtr again = goOnWith(left, last);
+        QCOMPARE(marks(again), QStringList({"old", "stored"}));
+
+        // Somebody who only reads it doesn't get it on the shelf.
+        await(Dbm::book().removeShelf(again));
+        goOnWith(third, again);
+        QVERIFY(!await(Dbm::book().get(third.bookUrl()))->shelf);
+    }
+
+    // Not only when the site is looked at the next time. What was made for the book under the former name still finds it.
+    void theNameThatItHasThere()
+    {
+        ChangingSite left, other;
+        left.show("1-5");
+        other.show("1-5, heading \"New name\"");
+        const BookPtr next = goOnWith(other, left.newBook());
+        QCOMPARE(BookNames::all(*next), QStringList({"New name", "Name"}));
+        QCOMPARE(await(Dbm::book().get(next->bookUrl))->name, "New name");
     }
 };
 
