@@ -106,7 +106,7 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
 Task<bool> loadEdition(BookPtr edition, CancelToken load)
 {
     const auto tell = [](const QList<ChapterPtr>& chapters) {
-        const QString count = Trans::tr(QStringLiteral("book_tocNum"), {{"n", QString::number(chapters.size())}});
+        const QString count = Trans::joined({QString::number(chapters.size()), Trans::tr(QStringLiteral("common_chapters"))});
         Screen::shared().showProgress(Trans::tr(QStringLiteral("common_loading")) + u' ' + count, -1);
     };
     edition->cancelToken = load;
