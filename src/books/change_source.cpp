@@ -149,7 +149,8 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (stored && stored->shelf)
         co_return stored;
     book->triedUrls->insert(next->bookUrl);
-    const BookOnRead::Load load(next->bookUrl);
+    // Deleted meanwhile, on another device, the book doesn't come back as another edition.
+    const BookOnRead::Load left(book->bookUrl), load(next->bookUrl);
     auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
     const bool isWhole = co_await loadEdition(next, load.token());
     const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
@@ -157,7 +158,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
     const bool isThere = !next->chapters.isEmpty() && (takePlace(*next, places) || isWhole);
-    if (!isThere || load.token().isCancelled()) {
+    if (!isThere || load.token().isCancelled() || left.token().isCancelled()) {
         Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
         co_return {};
     }

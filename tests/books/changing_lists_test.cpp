@@ -1,4 +1,5 @@
 // What a book has keeps its place when its list of chapters changes, or another source is chosen.
+#include "books/book_utils.h"
 #include "model/book_names.h"
 #include "script/js_engine.h"
 #include "store/library.h"
@@ -201,6 +202,23 @@ private slots:
         m_screen->result.value<BookPtr>()->tocUrl = other.site().url("/contents");
         QVERIFY(!await(BookOnRead::changeSource(book)));
         QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+    }
+
+    // By another device, say.
+    void aBookThatIsDeletedMeanwhile()
+    {
+        BookUtils::setup();
+        ChangingSite left, other;
+        left.show("1-5");
+        other.show("1-5");
+        const BookPtr book = left.newBook();
+        choose(other);
+        other.site().delay = std::chrono::milliseconds(300);
+        const auto next = share(BookOnRead::changeSource(book));
+        QTRY_COMPARE(other.site().count(), 1);
+        await(Dbm::book().deleteAll({book->bookUrl}));
+        QTRY_VERIFY(next.isDone());
+        QCOMPARE(await(Dbm::book().gets()).size(), 0);
     }
 
     void aWriteThatFails()
