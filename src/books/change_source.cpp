@@ -13,10 +13,8 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
-#include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
-#include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
 namespace reader {
@@ -104,22 +102,34 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
     co_return next;
 }
 
-// Gives the edition the chapters that its source has now. Where that fails, those from an earlier time do if they reach as far as
-// the user is. False when there are none, or the user didn't want to wait.
-Task<bool> loadEdition(BookPtr edition, qint64 place)
+// Gives the edition the chapters that its source has now. False when some of them didn't come.
+Task<bool> loadEdition(BookPtr edition, CancelToken load)
 {
-    const BookOnRead::Load load(edition->bookUrl);
-    const auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
-    edition->cancelToken = load.token();
-    qint64 needed = 0;
+    const auto tell = [](const QList<ChapterPtr>& chapters) {
+        const QString count = Trans::joined({QString::number(chapters.size()), Trans::tr(QStringLiteral("common_chapters"))});
+        Screen::shared().showProgress(Trans::tr(QStringLiteral("common_loading")) + u' ' + count, -1);
+    };
+    edition->cancelToken = load;
     try {
         co_await BookProps::openBookSource(edition);
-        co_await TocLoad::run(edition, load.token());
+        co_return co_await TocLoad::run(edition, load, tell);
     } catch (...) {
         printFailure(QStringLiteral("load the chapters of another source"), std::current_exception());
-        needed = std::max(place, needed);
     }
-    co_return edition->chapters.size() > needed && !load.token().isCancelled();
+    co_return false;
+}
+
+// Takes the person's place into the edition's chapters. False when that chapter isn't among them.
+bool takePlace(Book& edition, const NewPlaces& places)
+{
+    const qint64 index = edition.durChapterIndex;
+    if (BookProps::isUntouched(edition))
+        return true;
+    if (places.move(edition))
+        return !places.isGone(index);
+    // Of a restored book no chapters may be known, only its title and number.
+    BookOnRead::calibrate(edition);
+    return edition.durChapterIndex < edition.chapters.size();
 }
 
 // Another edition of a book from the web takes over where the user is, once it has its chapters. Until then nothing changes.
@@ -139,31 +149,25 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (stored && stored->shelf)
         co_return stored;
     book->triedUrls->insert(next->bookUrl);
-    if (!co_await loadEdition(next, book->durChapterIndex)) {
-        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
-        co_return {};
-    }
-    auto heard = co_await Dbm::speechRecord().get(book->bookUrl);
+    // Deleted meanwhile, on another device, the book doesn't come back as another edition.
+    const BookOnRead::Load left(book->bookUrl), load(next->bookUrl);
+    auto busy = Screen::shared().busy(Trans::tr(QStringLiteral("common_loading")), load.token());
+    const bool isWhole = co_await loadEdition(next, load.token());
     const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
     const NewPlaces places = newPlaces(former, next->chapters, true);
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
-    if (!places.move(*next))
-        BookOnRead::calibrate(*next);
+    const bool isThere = !next->chapters.isEmpty() && (takePlace(*next, places) || isWhole);
+    if (!isThere || load.token().isCancelled() || left.token().isCancelled()) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
+        co_return {};
+    }
+    // From here on nobody can cancel it.
+    busy = Screen::shared().busy();
     // The default cover stood in for that of a site that has none.
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
-    if (stored)
-        co_await Dbm::book().upgrade(next);
-    if (next->shelf)
-        co_await Dbm::book().add(next);
-    else
-        co_await Dbm::book().record(next);
-    co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl, places);
-    if (heard) {
-        places.move(*heard);
-        co_await Dbm::speechRecord().record(next->bookUrl, next->name, heard->chapterIdx, 0, heard->progress);
-    }
+    co_await Dbm::book().goOnWith(next, book->bookUrl, places);
     // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
     if (next->shelf)
         co_await Dbm::book().removeShelf(book);

@@ -143,13 +143,16 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
         co_await BookServices::loadFromWeb(book, onChapters);
 }
 
-Task<> loadPages(DraftPtr draft, CancelToken load)
+// False when some of them failed.
+Task<bool> loadPages(DraftPtr draft, CancelToken load, OnChapters onChapters)
 {
     std::exception_ptr failure;
     try {
         co_await loadFromFamily(draft->copy, [=](const QList<ChapterPtr>& chapters) {
             load.throwIfCancelled();
             draft->find(chapters);
+            if (onChapters)
+                onChapters(draft->found);
         });
     } catch (...) {
         failure = std::current_exception();
@@ -160,6 +163,7 @@ Task<> loadPages(DraftPtr draft, CancelToken load)
     // Many sites link from their last page to one that doesn't exist.
     if (failure && !TocUpdate(*draft->book, draft->stored, draft->found).holdsEnd())
         std::rethrow_exception(failure);
+    co_return !failure;
 }
 
 Task<> storeDetails(DraftPtr draft)
@@ -220,13 +224,13 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
 
 }
 
-Task<> TocLoad::run(BookPtr book, CancelToken load)
+Task<bool> TocLoad::run(BookPtr book, CancelToken load, OnChapters onChapters)
 {
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
     const BookFamily family = BookOnRead::family(*book);
     if (family == BookFamily::unsupported)
-        co_return;
+        co_return true;
     // On another device the list may have been longer.
     const bool calib = book->durChapterIndex >= book->chapters.size();
 
@@ -236,8 +240,9 @@ Task<> TocLoad::run(BookPtr book, CancelToken load)
     if (family == BookFamily::source)
         co_await BookProps::getBookSource(book);
     const auto draft = std::make_shared<Draft>(book);
+    bool isWhole = false;
     try {
-        co_await loadPages(draft, load);
+        isWhole = co_await loadPages(draft, load, onChapters);
         qInfo().noquote() << "更新章节[全部]:" << draft->summary();
         if (draft->isFirst)
             draft->take(draft->found, true);
@@ -247,6 +252,7 @@ Task<> TocLoad::run(BookPtr book, CancelToken load)
         throw;
     }
     co_await BookOnRead::pureChapterTitles(book);
+    co_return isWhole;
 }
 
 }

@@ -17,7 +17,8 @@ struct TocEvent {
 
 namespace TocLoad {
 
-Task<> run(BookPtr book, CancelToken load);
+// False when a page of the list failed: the book has what came, or the chapters from before, and some may be missing.
+Task<bool> run(BookPtr book, CancelToken load, OnChapters onChapters = {});
 
 }
 

@@ -162,8 +162,7 @@ void Book::renewStatusFrom(const BookFields& other)
     PersonsPart::copy(other, *this);
     // When the last news came to the shelf.
     latestChapterTime = other.latestChapterTime;
-    if (renamed)
-        BookNames::takeFromSite(*this, siteName);
+    BookNames::takeFromSite(*this, siteName);
 }
 
 QString Book::fullUrl() const { return NetworkUtils::getAbsoluteURL(origin, bookUrl); }

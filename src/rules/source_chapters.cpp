@@ -140,8 +140,8 @@ Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
     } catch (...) {
         toc->analysis->cancel.throwIfCancelled();
         toc->analysis->warn("目录分页[失败]: " + place + ", " + currentErrorText());
-        // Who knows the chapters can tell whether any are missing.
-        if (!toc->book->chapters.isEmpty())
+        // Who is told the chapters page by page has the others, and can tell whether any are missing.
+        if (toc->onChapters)
             throw;
         co_return std::nullopt;
     }
@@ -189,6 +189,7 @@ Task<QList<ChapterPtr>> steps::getChapters(
     bool fetched = false;
     toc->pages.add(book->bookUrl);
     toc->pages.addAnswer(book->bookUrl, bookPage.answered);
+    std::exception_ptr failure;
     if (leadsToPage(book->tocUrl)) {
         const QString place = toc->place + "], " + book->tocUrl;
         const QString link = NetworkUtils::getAbsoluteURL(book->bookUrl, book->tocUrl, false);
@@ -200,6 +201,7 @@ Task<QList<ChapterPtr>> steps::getChapters(
             fetched = true;
         } catch (...) {
             analysis->cancel.throwIfCancelled();
+            failure = std::current_exception();
             analysis->updateWeight(-3);
             analysis->warn("目录首页[失败]: " + place + ", " + currentErrorText());
         }
@@ -222,6 +224,9 @@ Task<QList<ChapterPtr>> steps::getChapters(
     } else {
         analysis->info("目录获取[成功]: " + toc->place + "], 共" + QString::number(toc->chapters.size()) + "章");
     }
+    // The book's own page may list the newest ones only.
+    if (failure && toc->onChapters)
+        std::rethrow_exception(failure);
     co_return toc->chapters;
 }
 

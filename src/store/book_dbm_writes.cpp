@@ -4,8 +4,10 @@
 #include "model/book_parts.h"
 #include "model/book_props.h"
 #include "store/book_config.h"
+#include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/merge.h"
+#include "store/speech_record_dbm.h"
 #include "store/tables.h"
 #include "store/undo.h"
 
@@ -190,6 +192,24 @@ Task<qint64> BookDbm::replace(QString oldBookUrl, BookPtr book) const
     co_return co_await database->run(
         [=, row = rowOf(*book)](Connection& c) { return c.update(tables::books, row, where("book_url = ?", oldBookUrl)); },
         ShelfEvent {{oldBookUrl, book->bookUrl}});
+}
+
+Task<qint64> BookDbm::goOnWith(BookPtr edition, QString oldBookUrl, NewPlaces places) const
+{
+    const Shelving undo(Books {edition});
+    if (edition->shelf)
+        putOnShelf(*edition, nullptr);
+    else
+        edition->durChapterTime = now();
+    return undo.ifFails(m_database->run(
+        [=, row = rowOf(*edition)](Connection& c) {
+            return c.transaction([&] {
+                BookmarkDbm::copyAll(c, oldBookUrl, row.bookUrl, places);
+                SpeechRecordDbm::copy(c, oldBookUrl, row, places);
+                return c.insertOrReplace(tables::books, row);
+            });
+        },
+        ShelfEvent {{edition->bookUrl}}, BookmarkEvent {}, DataChangeEvent {{QStringLiteral("speech_record")}}));
 }
 
 Task<qint64> BookDbm::upgrade(BookPtr book) const

@@ -41,33 +41,30 @@ Task<qint64> BookmarkDbm::add(Bookmark bookmark) const
     return m_database->run([=](Connection& c) { return c.insert(tables::bookmarks, bookmark); }, BookmarkEvent {});
 }
 
-Task<> BookmarkDbm::copyAll(QString from, QString to, NewPlaces places) const
+void BookmarkDbm::copyAll(Connection& c, const QString& from, const QString& to, const NewPlaces& places)
 {
-    return m_database->run(
-        [=](Connection& c) {
-            const auto all = [&](const QString& url) { return c.select(tables::bookmarks, where("book_url = ?", url)); };
-            // Where the user comes back to an edition, the bookmarks are known.
-            const auto textOf = [](const Bookmark& bookmark) { return std::pair(bookmark.chapterName, bookmark.content); };
-            QSet<std::pair<QString, QString>> texts;
-            QSet<Bookmark> taken;
-            for (const Bookmark& bookmark : all(to)) {
-                texts.insert(textOf(bookmark));
-                taken.insert(bookmark);
-            }
-            QList<Bookmark> copies;
-            for (Bookmark bookmark : all(from)) {
-                if (texts.contains(textOf(bookmark)))
-                    continue;
-                bookmark.bookUrl = to;
-                bookmark.chapterIndex = places.of(bookmark.chapterIndex);
-                while (taken.contains(bookmark))
-                    ++bookmark.chapterPos;
-                taken.insert(bookmark);
-                copies.append(bookmark);
-            }
-            c.insert(tables::bookmarks, copies);
-        },
-        BookmarkEvent {});
+    const auto all
+        = [&](const QString& url) { return c.select(tables::bookmarks, where("book_url = ?", url), Connection::Damaged::skip); };
+    // Where the user comes back to an edition, the bookmarks are known.
+    const auto textOf = [](const Bookmark& bookmark) { return std::pair(bookmark.chapterName, bookmark.content); };
+    QSet<std::pair<QString, QString>> texts;
+    QSet<Bookmark> taken;
+    for (const Bookmark& bookmark : all(to)) {
+        texts.insert(textOf(bookmark));
+        taken.insert(bookmark);
+    }
+    QList<Bookmark> copies;
+    for (Bookmark bookmark : all(from)) {
+        if (texts.contains(textOf(bookmark)))
+            continue;
+        bookmark.bookUrl = to;
+        bookmark.chapterIndex = places.of(bookmark.chapterIndex);
+        while (taken.contains(bookmark))
+            ++bookmark.chapterPos;
+        taken.insert(bookmark);
+        copies.append(bookmark);
+    }
+    c.insert(tables::bookmarks, copies);
 }
 
 void BookmarkDbm::move(Connection& c, const QList<Bookmark>& bookmarks, const NewPlaces& places)

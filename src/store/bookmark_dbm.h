@@ -20,9 +20,9 @@ public:
 
     // The new row's id. Fails when there is one at this position.
     Task<qint64> add(Bookmark bookmark) const;
-    // Copies the bookmarks to another edition of the book, beside those that are there.
-    Task<> copyAll(QString from, QString to, NewPlaces places) const;
-    // Moves those of the bookmarks that are still there into the chapters of now, within another write.
+    // Copies the bookmarks to another edition of the book, beside those that are there, within another write.
+    static void copyAll(store::Connection& connection, const QString& from, const QString& to, const NewPlaces& places);
+    // The same for those of the bookmarks that are still there, which move into the chapters of now.
     static void move(store::Connection& connection, const QList<Bookmark>& bookmarks, const NewPlaces& places);
     // These return how many bookmarks went.
     Task<qint64> remove(Bookmark bookmark) const;

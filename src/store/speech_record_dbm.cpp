@@ -61,6 +61,15 @@ Task<qint64> SpeechRecordDbm::move(QString bookUrl, qint64 from, qint64 to, doub
         changed());
 }
 
+void SpeechRecordDbm::copy(Connection& c, const QString& from, const BookFields& to, const NewPlaces& places)
+{
+    auto heard = c.selectOne(tables::speechRecord, where("book_url = ?", from));
+    if (!heard)
+        return;
+    places.move(*heard);
+    write(c, to.bookUrl, to.name, heard->chapterIdx, 0, heard->progress);
+}
+
 Task<qint64> SpeechRecordDbm::remove(QString bookUrl) const
 {
     return m_database->execute({"DELETE FROM speech_record WHERE book_url = ?", bookUrl}, changed());

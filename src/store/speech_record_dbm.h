@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/book_props.h"
+#include "model/new_places.h"
 #include "model/speech_record.h"
 #include "store/database.h"
 
@@ -24,6 +25,8 @@ public:
         BookProps::Place place = {}) const;
     // The chapter has another number now, or the place lies in another one. Nothing happens when more was heard since.
     Task<qint64> move(QString bookUrl, qint64 from, qint64 to, double progress) const;
+    // Another edition of the book is heard on from the same place, within another write.
+    static void copy(store::Connection& connection, const QString& from, const BookFields& to, const NewPlaces& places);
     Task<qint64> remove(QString bookUrl) const;
 
 private:

@@ -1,4 +1,6 @@
 // What a book has keeps its place when its list of chapters changes, or another source is chosen.
+#include "books/book_utils.h"
+#include "model/book_names.h"
 #include "script/js_engine.h"
 #include "store/library.h"
 #include "support/changing_lists.h"
@@ -150,6 +152,91 @@ private slots:
         QCOMPARE(placesIn(other, "=1-200【VIP】"), QStringList({"160", "150", "140"}));
     }
 
+    // Many sites link from their last page to one that doesn't exist: that page is missed only by who was on it.
+    void aPageThatFails_data()
+    {
+        QTest::addColumn<QString>("list");
+        QTest::addColumn<int>("at");
+        QTest::addColumn<bool>("isKnown");
+        QTest::addColumn<bool>("isChanged");
+        QTest::newRow("behind the place") << "1-50│51-100│!" << 50 << true << true;
+        QTest::newRow("with the place") << "1-50│51-100│!" << 160 << true << false;
+        QTest::newRow("after the last one") << "1-200│!" << 200 << true << true;
+        QTest::newRow("restored without its chapters, behind the place") << "1-50│51-100│!" << 50 << false << true;
+        QTest::newRow("restored without its chapters, with the place") << "1-50│51-100│!" << 160 << false << false;
+    }
+    void aPageThatFails()
+    {
+        QFETCH(QString, list);
+        QFETCH(int, at);
+        QFETCH(bool, isKnown);
+        QFETCH(bool, isChanged);
+        ChangingSite left, other;
+        left.show("1-200");
+        other.show(list);
+        const BookPtr book = left.newBook();
+        use(book, at, 40, 30);
+        if (!isKnown) {
+            await(Dbm::chapter().remove(book->bookUrl));
+            book->chapters.clear();
+        }
+        const BookPtr next = goOnWith(other, book);
+        QCOMPARE(bool(next), isChanged);
+        QCOMPARE(m_screen->toasts.size(), isChanged ? 0 : 1);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->shelf, !isChanged);
+        QCOMPARE(bool(await(Dbm::book().get(other.bookUrl()))), isChanged);
+        QVERIFY2(m_screen->progressText.contains(list == "1-200│!" ? "200" : "100"), qPrintable(m_screen->progressText));
+        if (isChanged)
+            QCOMPARE(StoredBook(other.bookUrl(), asListed("1-200")).reader, QString::number(at));
+    }
+
+    // The book's own page has the newest ones only.
+    void contentsThatFail()
+    {
+        ChangingSite left, other;
+        left.show("1-200");
+        other.show("189-200");
+        const BookPtr book = left.newBook();
+        use(book, 160, 40, 30);
+        choose(other);
+        m_screen->result.value<BookPtr>()->tocUrl = other.site().url("/contents");
+        QVERIFY(!await(BookOnRead::changeSource(book)));
+        QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+    }
+
+    // By another device, say.
+    void aBookThatIsDeletedMeanwhile()
+    {
+        BookUtils::setup();
+        ChangingSite left, other;
+        left.show("1-5");
+        other.show("1-5");
+        const BookPtr book = left.newBook();
+        choose(other);
+        other.site().delay = std::chrono::milliseconds(300);
+        const auto next = share(BookOnRead::changeSource(book));
+        QTRY_COMPARE(other.site().count(), 1);
+        await(Dbm::book().deleteAll({book->bookUrl}));
+        QTRY_VERIFY(next.isDone());
+        QCOMPARE(await(Dbm::book().gets()).size(), 0);
+    }
+
+    void aWriteThatFails()
+    {
+        ChangingSite left, other;
+        left.show("1-200");
+        other.show("1-200");
+        const BookPtr book = left.newBook();
+        use(book, 160, 40, 30);
+        await(Dbm::dataDatabase()->execute(
+            "CREATE TEMP TRIGGER full BEFORE INSERT ON speech_record BEGIN SELECT RAISE(ABORT, 'full'); END"));
+        QVERIFY_THROWS_EXCEPTION(Error, goOnWith(other, book));
+        await(Dbm::dataDatabase()->execute("DROP TRIGGER full"));
+        QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+        QVERIFY(!await(Dbm::book().get(other.bookUrl())));
+        QVERIFY(await(Dbm::bookmark().gets(other.bookUrl())).isEmpty());
+    }
+
     void whatGoesAlong()
     {
         ChangingSite left, known, third;
@@ -195,7 +282,24 @@ private slots:
         QCOMPARE(last->triedUrls, old->triedUrls);
         QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
         // Back again, with nothing twice.
-        QCOMPARE(marks(goOnWith(left, last)), QStringList({"old", "stored"}));
+        const BookPtr again = goOnWith(left, last);
+        QCOMPARE(marks(again), QStringList({"old", "stored"}));
+
+        // Somebody who only reads it doesn't get it on the shelf.
+        await(Dbm::book().removeShelf(again));
+        goOnWith(third, again);
+        QVERIFY(!await(Dbm::book().get(third.bookUrl()))->shelf);
+    }
+
+    // Not only when the site is looked at the next time. What was made for the book under the former name still finds it.
+    void theNameThatItHasThere()
+    {
+        ChangingSite left, other;
+        left.show("1-5");
+        other.show("1-5, heading \"New name\"");
+        const BookPtr next = goOnWith(other, left.newBook());
+        QCOMPARE(BookNames::all(*next), QStringList({"New name", "Name"}));
+        QCOMPARE(await(Dbm::book().get(next->bookUrl))->name, "New name");
     }
 };
 

@@ -27,8 +27,9 @@ public:
         m_cancel = cancel;
         return nullptr;
     }
-    void showProgress(const QString&, double progress) override
+    void showProgress(const QString& message, double progress) override
     {
+        progressText = message;
         if (m_cancel && progress >= cancelAt)
             m_cancel->cancel();
     }
@@ -65,6 +66,8 @@ public:
     QStringList take(QStringList& texts) { return std::exchange(texts, {}); }
 
     QStringList toasts;
+    // What the window's cover said last.
+    QString progressText;
     QStringList questions;
 
     // The chosen button; yes and no are 1 and 0.
