@@ -74,6 +74,11 @@ QHash<QString, Deferred<bool>>& answers()
     return answers;
 }
 
+void forgetAnswers(const QString& id)
+{
+    answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
+}
+
 }
 
 SourceHosts::SourceHosts(const BaseSource* source)
@@ -166,9 +171,10 @@ Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
 void SourceHosts::open(BaseSource& source)
 {
     source.isOpen = true;
-    const QString id = SourceHosts(&source).m_id;
-    answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
+    forgetAnswers(SourceRights::idOf(source.toJson()));
 }
+
+void SourceHosts::openVoices() { forgetAnswers(voicesId); }
 
 bool SourceHosts::mayShow(const LocalServer& server) { return s_reachAll || AnaCache::instance().get(pictureKey(server)); }
 

@@ -174,9 +174,12 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "Voice";
         voice.url = "@js:'" + m_site.url("/say?t=") + "' + speakText";
-        QVERIFY_THROWS_EXCEPTION(HttpError, spokenBy(voice, "a"));
+        // A no holds until the user wants to hear a voice again.
+        for (int i = 0; i < 2; ++i)
+            QVERIFY_THROWS_EXCEPTION(HttpError, spokenBy(voice, "a"));
         QCOMPARE(m_site.count(), 0);
         screen.answer = 1;
+        SourceHosts::openVoices();
         QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
         QCOMPARE(screen.questions.size(), 2);
         QVERIFY2(screen.questions.last().contains(voice.name), qPrintable(screen.questions.last()));
