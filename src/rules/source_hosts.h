@@ -42,6 +42,7 @@ public:
 
 private:
     bool isOwn(const LocalServer& server) const;
+    QString rightFor(const LocalServer& server) const;
 
     QString m_text;
     SourceCookies m_cookies;

@@ -1,3 +1,4 @@
+#include "model/tts_source.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -186,6 +187,12 @@ private slots:
         voice.url = m_site.url("/say?t={{speakText}}");
         QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
         QCOMPARE(screen.questions.size(), 2);
+
+        // The provider gives it another address each day.
+        const SourceHosts hosts(std::make_unique<TtsSource>().get());
+        QVERIFY(await(SourceHosts::askFor(hosts, {"tts.example.com", 8080, "2001:db8:1::7"})));
+        QVERIFY(hosts.mayReach({"tts.example.com", 8080, "2001:db8:2::7"}));
+        QVERIFY(!hosts.mayReach({"tts.example.com", 80, "2001:db8:2::7"}));
     }
 };
 
