@@ -60,7 +60,8 @@ QString nameOf(const LocalServer& server)
     const bool isUsual = server.port == 80 || server.port == 443;
     const QString host = isUsual ? server.host : server.host + u':' + QString::number(server.port);
     // Other names may lead to another server tomorrow.
-    return hosts::isLocalHost(server.host) ? host : host + u" ("_qs + server.address + u')';
+    const bool isEnough = hosts::isLocalHost(server.host) || server.address.isEmpty();
+    return isEnough ? host : host + u" ("_qs + server.address + u')';
 }
 
 const QString voicesId = QStringLiteral("voices");
@@ -72,6 +73,11 @@ QHash<QString, Deferred<bool>>& answers()
 {
     static QHash<QString, Deferred<bool>> answers;
     return answers;
+}
+
+void forgetAnswers(const QString& id)
+{
+    answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
 }
 
 }
@@ -122,9 +128,17 @@ bool SourceHosts::isOwn(const LocalServer& server) const
     return nameOf({server.host, server.port, {}}) == nameOf(m_own);
 }
 
+// What an answer counts for.
+QString SourceHosts::rightFor(const LocalServer& server) const
+{
+    // At home a server's own name has another address each day, and a voice that had to ask again would fall silent at night.
+    // What it gets is only heard: no script of its reads that.
+    return nameOf(m_id == voicesId ? LocalServer {server.host, server.port, {}} : server);
+}
+
 bool SourceHosts::mayReach(const LocalServer& server) const
 {
-    return s_reachAll || (isOwn(server) && SourceRights(m_id).servers.contains(nameOf(server)));
+    return s_reachAll || (isOwn(server) && SourceRights(m_id).servers.contains(rightFor(server)));
 }
 
 Task<bool> SourceHosts::ask(QString name, LocalServer server)
@@ -138,7 +152,7 @@ Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
 {
     if (!hosts.isOwn(server))
         co_return false;
-    const QString name = nameOf(server);
+    const QString name = hosts.rightFor(server);
     const QString key = hosts.m_id + name;
     // A source's requests come several at a time.
     if (const auto known = answers().constFind(key); known != answers().constEnd()) {
@@ -166,9 +180,10 @@ Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
 void SourceHosts::open(BaseSource& source)
 {
     source.isOpen = true;
-    const QString id = SourceHosts(&source).m_id;
-    answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
+    forgetAnswers(SourceRights::idOf(source.toJson()));
 }
+
+void SourceHosts::openVoices() { forgetAnswers(voicesId); }
 
 bool SourceHosts::mayShow(const LocalServer& server) { return s_reachAll || AnaCache::instance().get(pictureKey(server)); }
 

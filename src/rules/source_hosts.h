@@ -29,6 +29,8 @@ public:
     static Task<bool> ask(QString name, LocalServer server);
     // The user opens the source by itself: from now on this record may ask.
     static void open(BaseSource& source);
+    // The user wants to hear voices: after a no they may ask again.
+    static void openVoices();
 
     // Pictures and sounds come without their source: they may lie on servers that the user has allowed to any.
     static bool mayShow(const LocalServer& server);
@@ -40,6 +42,7 @@ public:
 
 private:
     bool isOwn(const LocalServer& server) const;
+    QString rightFor(const LocalServer& server) const;
 
     QString m_text;
     SourceCookies m_cookies;

@@ -114,12 +114,14 @@ void SourceRights::store() const
     AnaCache::instance().set(keyOf(id), toText(rights));
 }
 
-// Whether the browser has cookies of the page's site that the source doesn't have.
-bool SourceRights::lacksCookies(const QString& page) const
+// Whether the browser has cookies of the site that the source doesn't have.
+bool SourceRights::lacksCookies(const QString& site) const
 {
     const auto jar = CookieStore::cookieJar();
-    const auto own = CookieStore::cookiesFor(page, SourceCookies {cookies, {}});
-    return jar && std::ranges::any_of(jar->cookiesOfSite(siteOf(page)), [&](const QNetworkCookie& cookie) {
+    return jar && std::ranges::any_of(jar->cookiesOfSite(site), [&](const QNetworkCookie& cookie) {
+        const QString domain = cookie.domain();
+        const QString address = u"https://"_qs + (domain.startsWith(u'.') ? domain.sliced(1) : domain) + cookie.path();
+        const auto own = CookieStore::cookiesFor(address, SourceCookies {cookies, {}});
         const std::pair named(QString::fromUtf8(cookie.name()), QString::fromUtf8(cookie.value()));
         return !isClearance(cookie.name()) && std::ranges::find(own, named) == own.end();
     });
@@ -130,7 +132,7 @@ Task<bool> SourceRights::signIn(std::shared_ptr<const BaseSource> source, QStrin
     constexpr qsizetype kMostSites = 10;
     const QString id = idOf(source->toJson()), site = siteOf(page), own = siteOf(source->key());
     const SourceRights before(id);
-    if (site.isEmpty() || before.sites.contains(site) || (site == own && !before.lacksCookies(page)))
+    if (site.isEmpty() || before.sites.contains(site) || (site == own && !before.lacksCookies(site)))
         co_return true;
     const char* const tips = site == own ? "source_ownLogin_tips" : "source_otherLogin_tips";
     // Some sources have a name in place of an address.

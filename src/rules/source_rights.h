@@ -44,7 +44,7 @@ public:
     static Task<> keepFormer();
 
 private:
-    bool lacksCookies(const QString& page) const;
+    bool lacksCookies(const QString& site) const;
 };
 
 }

@@ -4,7 +4,6 @@
 #include "net/wire_url.h"
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
-#include "rules/source_hosts.h"
 #include "rules/source_js_engine.h"
 #include "rules/source_pool.h"
 #include "script/js_engine.h"
@@ -26,6 +25,8 @@ std::shared_ptr<TtsSource> sourceOf(const TtsVoice& voice)
     source->values[QStringLiteral("sourceName")] = voice.name;
     source->jsLib = voice.jsLib;
     source->enabledCookieJar = voice.enabledCookieJar != 0;
+    // Somebody wants to hear it: it may ask for a server at home.
+    source->isOpen = true;
     return source;
 }
 
@@ -77,8 +78,6 @@ Task<QByteArray> HttpEngine::audio(TtsVoice voice, QString text, CancelToken can
     {
         const SourceTurn turn(key);
         co_await turn.begun();
-        // Somebody wants to hear it: it may ask for a server at home.
-        SourceHosts::open(*source);
         url = co_await runOnPool([=] { return analyse(voice, text, *source, cancel); }, &sourcePool());
     }
     co_return co_await url->getBytesResponse();

@@ -4,6 +4,7 @@
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "net/http_client.h"
+#include "rules/source_hosts.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/audio_proxy.h"
@@ -106,6 +107,7 @@ TextReading::~TextReading() { endRun(); }
 void TextReading::read(int chapter, double progress)
 {
     m_failed.clear();
+    SourceHosts::openVoices();
     begin(chapter, progress);
 }
 

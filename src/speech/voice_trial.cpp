@@ -1,5 +1,6 @@
 #include "speech/voice_trial.h"
 
+#include "rules/source_hosts.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/audio_proxy.h"
@@ -49,6 +50,7 @@ Task<> VoiceTrial::play(std::shared_ptr<Run> run, TtsVoice voice)
         co_return;
     }
     BusyServices::forget(*engine, voice);
+    SourceHosts::openVoices();
     const QString name = co_await run->sounds.soundOf(engine, voice, words);
     if (run->isActive)
         co_await m_player.ready();

@@ -241,6 +241,28 @@ private slots:
         QTRY_VERIFY(had(source, "account"));
     }
 
+    // Another site's page leads back to the source's own, which knew the browser before.
+    void signingInElsewhere()
+    {
+        const QByteArray other = "http://localhost:" + QByteArray::number(QUrl(m_site.url()).port());
+        m_site.on("/passport", TestSite::Answer::redirect(m_site.url("/back").toLatin1()));
+        m_site.on("/back", TestSite::Answer(page("back")).with("Set-Cookie", "known=member; Path=/"));
+        QNetworkCookie cookie("known", "guest");
+        cookie.setPath("/");
+        CookieStore::addCookies(m_site.url("/"), {cookie});
+        BookSource source;
+        source.bookSourceUrl = m_site.url("#elsewhere");
+        start(openLogin(source.copyWith(), other + "/passport", {}), "signing in");
+        for (const QString site : {"localhost", "127.0.0.1"}) {
+            QTRY_VERIFY(ViewWindow::find(window().contentItem(), "text", Trans::tr("source_otherLogin_title", {{"site", site}})));
+            Navigator::shared().top()->close(true);
+        }
+        QTRY_COMPARE_WITH_TIMEOUT(m_site.count("/back"), 1, 10000);
+        closeAll();
+        const std::pair<QString, QString> member("known", "member");
+        QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&source).cookies()), member) == 1);
+    }
+
     void callback()
     {
         m_site.on("/sso", TestSite::Answer::redirect("http://127.0.0.1:9/done?code=7"));

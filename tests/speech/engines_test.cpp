@@ -1,3 +1,4 @@
+#include "model/tts_source.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -174,15 +175,24 @@ private slots:
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
         voice.name = "Voice";
         voice.url = "@js:'" + m_site.url("/say?t=") + "' + speakText";
-        QVERIFY_THROWS_EXCEPTION(HttpError, spokenBy(voice, "a"));
+        // A no holds until the user wants to hear a voice again.
+        for (int i = 0; i < 2; ++i)
+            QVERIFY_THROWS_EXCEPTION(HttpError, spokenBy(voice, "a"));
         QCOMPARE(m_site.count(), 0);
         screen.answer = 1;
+        SourceHosts::openVoices();
         QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
         QCOMPARE(screen.questions.size(), 2);
         QVERIFY2(screen.questions.last().contains(voice.name), qPrintable(screen.questions.last()));
         voice.url = m_site.url("/say?t={{speakText}}");
         QCOMPARE(spokenBy(voice, "a"), toneOf(0.01));
         QCOMPARE(screen.questions.size(), 2);
+
+        // The provider gives it another address each day.
+        const SourceHosts hosts(std::make_unique<TtsSource>().get());
+        QVERIFY(await(SourceHosts::askFor(hosts, {"tts.example.com", 8080, "2001:db8:1::7"})));
+        QVERIFY(hosts.mayReach({"tts.example.com", 8080, "2001:db8:2::7"}));
+        QVERIFY(!hosts.mayReach({"tts.example.com", 80, "2001:db8:2::7"}));
     }
 };
 

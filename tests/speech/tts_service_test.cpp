@@ -562,6 +562,38 @@ private slots:
         }
     }
 
+    // Whatever voices the server has, and however long the narrator speaks in their place.
+    void asksOnceAboutAServerAtHome()
+    {
+        TestSite home;
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        const BookPtr book = store({}, {"宝玉道：“走罢。”黛玉道：“好。”", "宝玉道：“再会。”黛玉道：“再会。”"});
+        TtsService service;
+        m_screen->answer = 1;
+        await(service.readBook(book, 0));
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+
+        m_screen->answer = 0;
+        for (const QString name : {"宝玉", "黛玉"}) {
+            TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+            voice.name = name;
+            voice.url = home.url("/" + name + "?text={{speakText}}");
+            RoleRule rule;
+            rule.id = rule.regex = name;
+            rule.customSpeakerId = await(SpeechVoices::save(voice, true)).id;
+            await(Dbm::roleRule().add(rule));
+        }
+        for (int i = 1; i <= 2; ++i) {
+            service.toChapterAt(0);
+            QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+            QCOMPARE(service.progress(), 1);
+            QCOMPARE(m_screen->questions.size(), i);
+        }
+        QCOMPARE(home.count(), 0);
+    }
+
     // A playlist is one episode, however many parts it has. Its site wants to know who asks.
     void playsPlaylists()
     {

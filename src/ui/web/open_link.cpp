@@ -87,7 +87,8 @@ Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QSt
 
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
 {
-    if (co_await SourceRights::signIn(source, page))
+    // Another site's page leads back to the source's own.
+    if (co_await SourceRights::signIn(source, page) && co_await SourceRights::signIn(source, source->key()))
         co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}}, true);
 }
 
