@@ -100,8 +100,11 @@ PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 
 PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 {
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
     // Else an empty page would turn in, and the text follow.
     co_await m_reader.content.prepareChapter(index);
+    if (chapter)
+        index = m_reader.content.indexOf(chapter->url, index);
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
@@ -118,15 +121,16 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
 {
     const BookPtr book = m_reader.book();
     const ChapterPtr chapter = m_reader.content.chapterAt(index);
-    const auto current = m_reader.content.getCurData();
-    if (!chapter || !current)
+    if (!chapter)
         co_return false;
     chapter->index = index;
     co_await BookOnRead::api_getChapterContent(book, chapter);
     co_await BookOnRead::api_tryWeb(book, chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
-    if (!page || (index == current->chIdx && *page == current->pageIdx))
+    const auto current = m_reader.content.getCurData();
+    index = m_reader.content.indexOf(chapter->url, index);
+    if (!page || !current || (index == current->chIdx && *page == current->pageIdx))
         co_return false;
     co_await toChapterAt(index, page);
     co_return true;
@@ -171,7 +175,7 @@ PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
         chapter->index = index;
         co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter, true);
         pages = co_await m_reader.content.paginateChapter(chapter, index);
-        co_await toChapterAt(index, find(pages));
+        co_await toChapterAt(m_reader.content.indexOf(chapter->url, index), find(pages));
         if (pages.isEmpty())
             m_reader.place.seek(chapter->url, find);
     } else {
