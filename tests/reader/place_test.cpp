@@ -182,6 +182,15 @@ private slots:
         }
     }
 
+    void deletedAsItOpens()
+    {
+        const QString url = ReadingScreen::stored(u"https://127.0.0.1:1/deleted"_qs, QStringList(3, textOf(1)))->bookUrl;
+        open(await(Dbm::book().get(url)), {{u"index"_qs, u"1"_qs}}, false);
+        await(Dbm::book().deleteAll({url}));
+        QTest::qWait(600);
+        QVERIFY(!await(Dbm::book().get(url)));
+    }
+
     // Where the list ended, its next chapter appears.
     void behindTheLastChapter()
     {
