@@ -140,14 +140,13 @@ void Read3rdAction::toChapter(const QString& url) { start(goTo(url), QStringLite
 
 PageTask<> Read3rdAction::goTo(QString url)
 {
+    const qint64 index = BookOnRead::placeOf(*m_reader.book(), url);
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
     m_reader.panel.home();
     // The panel goes before the page turns.
     co_await sleepFor(300ms);
-    const QList<ChapterPtr> chapters = m_reader.book()->chapters;
-    const auto chapter = std::ranges::find_if(chapters, [&](const ChapterPtr& each) { return each->url == url; });
-    if (chapter == chapters.end())
-        co_return;
-    co_await toChapterAt(chapter - chapters.begin(), 0);
+    if (chapter)
+        co_await toChapterAt(m_reader.content.indexOf(chapter->url, index), 0);
 }
 
 void Read3rdAction::toBookmark(const Bookmark& bookmark)

@@ -163,11 +163,14 @@ private slots:
     // A chapter is on its way when the list gets another one in front, and new addresses.
     void anotherListDuringAJump()
     {
-        for (const double progress : {0., 0.9}) {
+        for (const double progress : {-1., 0., 0.9}) {
             site = {.lists = {{1, 2, 3, 4, 5, 6, 7, 8}}, .slow = 7};
             const BookPtr book = newBook();
             open(book, {{u"index"_qs, u"1"_qs}});
-            start(m_logic->action.toChapterAtProgress(6, progress), u"turning"_qs);
+            if (progress < 0)
+                m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
+            else
+                start(m_logic->action.toChapterAtProgress(6, progress), u"turning"_qs);
             site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
             site.path = u"/new/"_qs;
             const BookPtr copy = await(Dbm::book().get(book->bookUrl));
