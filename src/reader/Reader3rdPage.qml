@@ -8,7 +8,7 @@ FocusScope {
 
     readonly property bool hasPage: logic.curPage.view !== "loading"
     required property Reader3rdLogic logic
-    // There is something to see, or it takes longer than a page may.
+    // There is something to see: a page, or after a moment what stands in for it.
     property bool ready: false
     readonly property bool scrolls: logic.flip.scrolls
 
@@ -24,7 +24,8 @@ FocusScope {
     onHasPageChanged: ready = true
 
     Timer {
-        interval: 100
+        // As long as the loading page shows nothing.
+        interval: 250
         running: !screen.ready
 
         onTriggered: screen.ready = true

@@ -100,8 +100,11 @@ PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 
 PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 {
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
     // Else an empty page would turn in, and the text follow.
     co_await m_reader.content.prepareChapter(index);
+    if (chapter)
+        index = m_reader.content.indexOf(chapter->url, index);
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
@@ -118,15 +121,16 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
 {
     const BookPtr book = m_reader.book();
     const ChapterPtr chapter = m_reader.content.chapterAt(index);
-    const auto current = m_reader.content.getCurData();
-    if (!chapter || !current)
+    if (!chapter)
         co_return false;
     chapter->index = index;
     co_await BookOnRead::api_getChapterContent(book, chapter);
     co_await BookOnRead::api_tryWeb(book, chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
-    if (!page || (index == current->chIdx && *page == current->pageIdx))
+    const auto current = m_reader.content.getCurData();
+    index = m_reader.content.indexOf(chapter->url, index);
+    if (!page || !current || (index == current->chIdx && *page == current->pageIdx))
         co_return false;
     co_await toChapterAt(index, page);
     co_return true;
@@ -136,14 +140,13 @@ void Read3rdAction::toChapter(const QString& url) { start(goTo(url), QStringLite
 
 PageTask<> Read3rdAction::goTo(QString url)
 {
+    const qint64 index = BookOnRead::placeOf(*m_reader.book(), url);
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
     m_reader.panel.home();
     // The panel goes before the page turns.
     co_await sleepFor(300ms);
-    const QList<ChapterPtr> chapters = m_reader.book()->chapters;
-    const auto chapter = std::ranges::find_if(chapters, [&](const ChapterPtr& each) { return each->url == url; });
-    if (chapter == chapters.end())
-        co_return;
-    co_await toChapterAt(chapter - chapters.begin(), 0);
+    if (chapter)
+        co_await toChapterAt(m_reader.content.indexOf(chapter->url, index), 0);
 }
 
 void Read3rdAction::toBookmark(const Bookmark& bookmark)
@@ -171,7 +174,7 @@ PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
         chapter->index = index;
         co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter, true);
         pages = co_await m_reader.content.paginateChapter(chapter, index);
-        co_await toChapterAt(index, find(pages));
+        co_await toChapterAt(m_reader.content.indexOf(chapter->url, index), find(pages));
         if (pages.isEmpty())
             m_reader.place.seek(chapter->url, find);
     } else {

@@ -170,8 +170,11 @@ void Read3rdContent::followAddresses()
     const QList<ChapterPtr> before = std::exchange(m_chapters, m_book->chapters);
     QHash<QString, QString> urls;
     for (const auto& [now, former] : formerPlaces(before, m_chapters).asKeyValueRange()) {
-        if (m_chapters[now]->url != before[former]->url)
-            urls[before[former]->url] = m_chapters[now]->url;
+        if (m_chapters[now]->url == before[former]->url)
+            continue;
+        urls[before[former]->url] = m_chapters[now]->url;
+        // Somebody may be waiting for its text.
+        before[former]->url = m_chapters[now]->url;
     }
     if (urls.isEmpty())
         return;
@@ -278,22 +281,26 @@ PageTask<> Read3rdContent::loadMissing()
 PageTask<> Read3rdContent::loadChapter(ChapterPtr chapter, qint64 index)
 {
     const BookPtr book = m_book;
+    const auto isInView = [&] {
+        const ChapterPtr current = chapterAt(book->durChapterIndex);
+        return current && current->url == chapter->url;
+    };
     chapter->index = index;
     try {
         co_await withTimeout(BookOnRead::api_getChapterContent(book, chapter), 30s);
     } catch (const TimeoutError&) {
         qWarning().nospace() << "api_getChapterContent(" << index << ") timeout";
         // A chapter beside it doesn't cancel what the chapter in view waits for.
-        if (index != book->durChapterIndex)
+        if (!isInView())
             co_return;
         BookOnRead::resetNetwork(*book);
         emit waitEnded();
     }
     // Nobody waits for the chapters beside it yet.
-    if (index == book->durChapterIndex)
+    if (isInView())
         co_await withTimeout(BookOnRead::api_tryWeb(book, chapter), 60s);
     if (isTooLong(*chapter)) {
-        if (index == book->durChapterIndex && !m_asked) {
+        if (isInView() && !m_asked) {
             m_asked = chapter->url;
             emit lengthAsked(chapter->url, chapter->showContent().size());
         }
@@ -308,7 +315,7 @@ PageTask<> Read3rdContent::loadChapter(ChapterPtr chapter, qint64 index)
     emit waitEnded();
     if (PrefsOther::lastRead().isEmpty())
         PrefsOther::lastRead.set(book->bookUrl);
-    if (index != book->durChapterIndex)
+    if (!isInView())
         co_return;
     m_place.findWords(chapter->url, [&] { return textOf(*chapter); });
     if (m_place.pendingProgress) {

@@ -24,6 +24,8 @@ public:
 
     // Null outside the table of contents.
     ChapterPtr chapterAt(qint64 index) const;
+    // Chapters get other numbers when the table of contents changes, also in the middle of a turn.
+    qint64 indexOf(const QString& url, qint64 known) const;
     // The chapter in view; an empty one where there is none.
     ChapterPtr curChapter() const;
     // Ends when the chapter can be shown, or that would take too long.
@@ -84,8 +86,6 @@ private:
     void showTiles();
     void onPageChanged();
 
-    // Chapters get other numbers when the table of contents changes, also in the middle of a turn.
-    qint64 indexOf(const QString& url, qint64 known) const;
     std::optional<qint64> missingChapter() const;
     PageTask<> loadMissing();
     PageTask<> loadToc(qint64 index);

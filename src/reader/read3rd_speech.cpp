@@ -140,20 +140,20 @@ PageTask<> Read3rdSpeech::followTo(TtsEvent event, int serial)
     if (isInView && (page == current->pageIdx || (page < current->pageIdx && !isBack)))
         co_return note(place);
     // Noted before, a turn that is dropped would never be made good.
-    if (co_await turnTo(index, page, serial))
+    if (co_await turnTo(chapter, page, serial))
         note(place);
 }
 
-PageTask<bool> Read3rdSpeech::turnTo(qint64 chapter, qint64 page, int serial)
+PageTask<bool> Read3rdSpeech::turnTo(ChapterPtr chapter, qint64 page, int serial)
 {
     const auto done = qScopeGuard([this] { m_turningTo.reset(); });
-    m_turningTo = m_reader.content.chapterAt(chapter)->url;
+    m_turningTo = chapter->url;
     for (int attempt = 0; attempt < 6 && !isStale(serial); ++attempt) {
         // Not from under the user's finger.
         if (!m_reader.flip.isMoving())
-            co_await m_reader.action.toChapterAt(chapter, page);
+            co_await m_reader.action.toChapterAt(m_reader.content.indexOf(chapter->url, chapter->index), page);
         const auto shown = m_reader.content.getCurData();
-        if (shown && shown->isNormal() && shown->chIdx == chapter && shown->pageIdx == page)
+        if (shown && shown->isNormal() && shown->chUrl == chapter->url && shown->pageIdx == page)
             co_return true;
         co_await sleepFor(100ms);
     }

@@ -4,6 +4,7 @@
 
 #include "base/events.h"
 #include "base/subscription.h"
+#include "model/chapter.h"
 #include "reader/reader_part.h"
 
 #include <optional>
@@ -36,7 +37,7 @@ private:
     void onTtsEvent(const TtsEvent& event);
     PageTask<> follow();
     PageTask<> followTo(TtsEvent event, int serial);
-    PageTask<bool> turnTo(qint64 chapter, qint64 page, int serial);
+    PageTask<bool> turnTo(ChapterPtr chapter, qint64 page, int serial);
     // The voice is elsewhere by now.
     bool isStale(int serial) const;
 

@@ -18,9 +18,12 @@ namespace {
 
 Task<> record(BookPtr book)
 {
+    const bool wasStored = co_await Dbm::book().get(book->bookUrl) != nullptr;
     // What the first page reads comes first: each write takes as long as a page.
     co_await sleepFor(300ms);
-    co_await Dbm::book().record(book);
+    // Deleted meanwhile, it would come back.
+    if (!wasStored || co_await Dbm::book().get(book->bookUrl))
+        co_await Dbm::book().record(book);
 }
 
 }

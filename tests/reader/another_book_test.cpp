@@ -111,12 +111,17 @@ private slots:
             settle(m_screen->window());
             const QImage before = m_screen->window().grabWindow();
             QCOMPARE_GT(inkOf(before), 500);
+            QElapsedTimer time;
+            time.start();
             reader.setBook(m_other);
             const auto& other = *Logic::find<Reader3rdLogic>();
             QCOMPARE(other.bookName(), u"乙"_qs);
             for (int frames = 0; frames < 20; frames += other.curPage().columns ? 1 : 0) {
                 QCoreApplication::processEvents();
                 const QImage picture = m_screen->window().grabWindow();
+                // What takes longer is waited for in sight.
+                if (time.elapsed() >= 250 && !other.curPage().columns)
+                    continue;
                 QCOMPARE_GT(inkOf(picture), inkOf(before) / 2);
                 // The menu's bar, or the page's edge.
                 QCOMPARE(picture.pixel(350, 3), before.pixel(350, 3));

@@ -41,6 +41,8 @@ struct Site {
     // A chapter that it doesn't have, and one that takes long.
     int missing = 0;
     int slow = 0;
+    // Before each chapter's number in its address.
+    QString path = u"/"_qs;
 };
 Site site;
 
@@ -49,7 +51,7 @@ QList<ChapterPtr> chaptersOf(const QString& bookUrl, const QList<int>& numbers)
     QList<ChapterPtr> chapters;
     for (const int number : numbers) {
         chapters.append(std::make_shared<Chapter>(ChapterFields {
-            .url = bookUrl + '/' + QString::number(number), .title = u"第%1章"_qs.arg(number), .bookUrl = bookUrl}));
+            .url = bookUrl + site.path + QString::number(number), .title = u"第%1章"_qs.arg(number), .bookUrl = bookUrl}));
     }
     return chapters;
 }
@@ -156,6 +158,40 @@ private slots:
         Event::bus().fire(TocEvent {book->bookUrl});
         settle();
         QCOMPARE(words(), before);
+    }
+
+    // A chapter is on its way when the list gets another one in front, and new addresses.
+    void anotherListDuringAJump()
+    {
+        for (const double progress : {-1., 0., 0.9}) {
+            site = {.lists = {{1, 2, 3, 4, 5, 6, 7, 8}}, .slow = 7};
+            const BookPtr book = newBook();
+            open(book, {{u"index"_qs, u"1"_qs}});
+            if (progress < 0)
+                m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
+            else
+                start(m_logic->action.toChapterAtProgress(6, progress), u"turning"_qs);
+            site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
+            site.path = u"/new/"_qs;
+            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
+            copy->lastCheckTime = 0;
+            await(BookOnRead::api_upgradeChapters(copy));
+            QTRY_COMPARE(m_logic->curPage().chTitle, u"第7章"_qs);
+            QTRY_VERIFY(m_logic->curPage().isNormal());
+            QCOMPARE(m_logic->curPage().pageIdx > 0, progress > 0);
+            settle();
+            QCOMPARE(m_logic->curPage().chTitle, u"第7章"_qs);
+            m_screen->leave();
+        }
+    }
+
+    void deletedAsItOpens()
+    {
+        const QString url = ReadingScreen::stored(u"https://127.0.0.1:1/deleted"_qs, QStringList(3, textOf(1)))->bookUrl;
+        open(await(Dbm::book().get(url)), {{u"index"_qs, u"1"_qs}}, false);
+        await(Dbm::book().deleteAll({url}));
+        QTest::qWait(600);
+        QVERIFY(!await(Dbm::book().get(url)));
     }
 
     // Where the list ended, its next chapter appears.

@@ -67,9 +67,12 @@ void Bookmark3rdLogic::mark() { m_reader.setInBookmark(inView().has_value()); }
 qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pages) const
 {
     const QString words = SimpleOpenCC::comparable(bookmark.content.trimmed());
-    const ChapterPtr chapter = m_reader.content.chapterAt(bookmark.chapterIndex);
     const qint64 wanted = bookmark.chapterPos;
-    if (words.isEmpty() || pages.isEmpty() || !chapter)
+    if (words.isEmpty() || pages.isEmpty())
+        return wanted;
+    const qint64 index = m_reader.content.indexOf(pages.first().chUrl, bookmark.chapterIndex);
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
+    if (!chapter)
         return wanted;
     const QString text = SimpleOpenCC::comparable(onOneLine(m_reader.content.textOf(*chapter)));
     std::optional<qint64> nearest;
