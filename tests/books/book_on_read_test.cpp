@@ -527,7 +527,7 @@ private slots:
         QTest::addColumn<QString>("first");
         QTest::addColumn<QString>("second");
         QTest::addColumn<QString>("shown");
-        QTest::newRow("the newest above") << u"第五章 第四章 第一章 第二章 第三章"_qs << u"第四章 第五章"_qs
+        QTest::newRow("the newest above") << u"第六章 第五章 第一章 第二章 第三章"_qs << u"第四章 第五章 第六章"_qs
                                           << u"第一章 第二章 第三章"_qs;
         QTest::newRow("a prologue") << u"序章 第1章 第2章"_qs << u"第3章"_qs << u"序章 第1章 第2章"_qs;
         QTest::newRow("several volumes") << u"第1章 第2章 第1章(二)"_qs << u"第2章(二)"_qs << u"第1章 第2章 第1章(二)"_qs;
@@ -569,7 +569,8 @@ private slots:
         QTest::newRow("the first") << u"1 2 3|1 4 5|1 6"_qs << u"1 2 3 4 5 6"_qs;
         QTest::newRow("the newest once, and alone on the last page") << u"4 3 1 2 3|4"_qs << u"1 2 3 4"_qs;
         QTest::newRow("the newest, and nothing else on the last page") << u"4 3 1 2 3 4|4 3"_qs << u"1 2 3 4"_qs;
-        QTest::newRow("the last page is missing") << u"6 5 4 1 2|6 5 4 3 4|"_qs << u"1 2 3 4"_qs;
+        QTest::newRow("the first, and nothing else on the last page") << u"1 2 3|1 4 5|1"_qs << u"1 2 3 4 5"_qs;
+        QTest::newRow("the last page is missing") << u"7 6 1 2|7 6 3 4|"_qs << u"1 2 3 4"_qs;
         QTest::newRow("all others are missing") << u"6 5 4 1 2||"_qs << u"1 2"_qs;
     }
     void repeatedAboveEachPage()
