@@ -823,9 +823,10 @@ private slots:
         RefusedText::noteSignIn(book->origin);
         QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
         QCOMPARE(read(), ending);
-        // Another text is a correction.
-        answer(u"她推开了门。登录后继续阅读本章"_qs);
-        QCOMPARE(reload(), u"她推开了门。登录后继续阅读本章"_qs);
+        // Another text is a correction, though it may begin alike.
+        const QString corrected = u"他推开了门，走进花园。登录后继续阅读本章"_qs;
+        answer(corrected);
+        QCOMPARE(reload(), corrected);
         QCOMPARE(screen.toasts, QStringList());
     }
 
