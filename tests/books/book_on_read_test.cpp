@@ -960,6 +960,13 @@ private slots:
         m_site->on("/2", Answer("<h1>Busy</h1><li><a href=/login>Sign in</a></li>"));
         await(BookOnRead::api_getChapters(found));
         QCOMPARE(await(Dbm::book().get(found->bookUrl))->name, "Found");
+        // Unless that was the book's own name with some words more.
+        const auto longer = std::make_shared<Book>(
+            BookFields {.bookUrl = m_site->url("/3"), .origin = m_site->url(), .name = u"诡秘之主全文阅读"_qs});
+        await(Dbm::book().add(longer));
+        m_site->on("/3", Answer("<h1>诡秘之主</h1><li><a href=/c/1>第1章</a></li>"));
+        await(BookOnRead::api_getChapters(longer));
+        QCOMPARE(await(Dbm::book().get(longer->bookUrl))->name, u"诡秘之主"_qs);
 
         setContents(4);
         m_site->on("/c/3", Answer("<p>Third.</p>"));
