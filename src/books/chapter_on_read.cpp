@@ -58,9 +58,9 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
         co_return ChapterContent();
     }
     const auto stored = isCut ? co_await BookUtils::keptText(chapter) : std::nullopt;
-    // What begins otherwise is another text: the site has corrected the chapter.
-    const QString begin = text.content.trimmed().left(4);
-    if (!stored || stored->content.size() <= text.content.size() || !stored->content.trimmed().startsWith(begin))
+    // What goes on otherwise is another text: the site has corrected the chapter.
+    const QString beginning = RefusedText::withoutLast(text.content.trimmed());
+    if (!stored || stored->content.size() <= text.content.size() || !stored->content.trimmed().startsWith(beginning))
         co_return text;
     chapter->content = stored->content;
     co_return *stored;

@@ -26,7 +26,8 @@ constexpr qint64 kLargestPage = 20 << 20;
 constexpr qsizetype kMostChapters = 30'000;
 constexpr qsizetype kLongestTitle = 300;
 constexpr qsizetype kLongestText = 5'000'000;
-constexpr auto kParseTime = 8s;
+// A page with a whole novel takes some three seconds, and several times as long on a slow or busy computer.
+constexpr auto kParseTime = 20s;
 
 // Pages and their sheets are read one after another, on the pool, in an engine of their own.
 SerialExecutor& turns()

@@ -67,6 +67,15 @@ bool RefusedText::isLast(const QString& text)
     return phrases().hasMatch(QString(begin.base(), end.base() - begin.base()));
 }
 
+QString RefusedText::withoutLast(QString text)
+{
+    const auto cutBehind = [&](auto sign) { text.truncate(sign.base() - text.begin()); };
+    while (isLast(text))
+        cutBehind(std::find_if(std::find_if(text.rbegin(), text.rend(), isLetter), text.rend(), isEnd));
+    cutBehind(std::find_if(text.rbegin(), text.rend(), isLetter));
+    return text;
+}
+
 void RefusedText::noteSignIn(const QString& origin) { AnaCache::instance().set(signInKey(origin), u""_qs); }
 
 bool RefusedText::mayComeWhole(const BookFields& book, const ChapterContent& stored)

@@ -10,6 +10,8 @@ namespace reader::RefusedText {
 bool isAll(const QString& text);
 // Whether the text ends with such words. A chapter may as well end so.
 bool isLast(const QString& text);
+// What stands above them, without the dots with which sites break off.
+QString withoutLast(QString text);
 
 // The user may have signed in for the source with that key, or at the site of that domain.
 void noteSignIn(const QString& origin);

@@ -110,7 +110,10 @@ private:
     void takeDetails()
     {
         // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
-        if (isFirst && !BookNames::ofSite(before).isEmpty() && BookOnRead::family(before) == BookFamily::source) {
+        // That of a search may have some words more, or less, than the book's page.
+        const QString searched = BookNames::ofSite(before), found = BookNames::ofSite(*copy);
+        const bool isOther = !found.contains(searched) && !searched.contains(found);
+        if (isFirst && isOther && BookOnRead::family(before) == BookFamily::source) {
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }

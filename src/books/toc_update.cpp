@@ -38,8 +38,16 @@ QList<ChapterPtr> TocUpdate::inPlace(const QList<ChapterPtr>& listed)
     const auto second = std::ranges::find_if(below, [](double number) { return number != 1; });
     const bool isNewest = std::ranges::is_sorted(above, std::greater()) && above.last() > std::ranges::max(below)
         && second != below.end() && *second == 2;
-    if (isNewest)
-        chapters.erase(newest, std::find_if(std::make_reverse_iterator(first), chapters.rend(), isNumbered).base());
+    if (!isNewest)
+        return chapters;
+    const auto end = std::find_if(std::make_reverse_iterator(first), chapters.rend(), isNumbered).base();
+    // Where none is missing between, they go on the list. Otherwise their place may be on a page that is still to come.
+    if (above.first() == std::ranges::max(below) + double(above.size())) {
+        std::reverse(newest, end);
+        std::rotate(newest, end, chapters.end());
+    } else {
+        chapters.erase(newest, end);
+    }
     return chapters;
 }
 

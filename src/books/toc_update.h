@@ -9,8 +9,8 @@ namespace reader {
 
 class TocUpdate {
 public:
-    // What counts of a list, in the site's order. Of a repeated address the last place counts; newest chapters that so far stand
-    // only above the first one wait for theirs.
+    // What counts of a list, in the site's order. Of a repeated address the last place counts. Newest chapters that stand only
+    // above the first one go on the list, or wait for those between.
     static QList<ChapterPtr> inPlace(const QList<ChapterPtr>& listed);
     // What can be read of it while its last pages are still to come: from the lowest number on, since what stands above may have
     // its place there. Nothing where it may count down.

@@ -88,10 +88,7 @@ struct Toc {
         lists += urls;
         // Above its own chapters each page may have the newest ones, or the first one: they have no place there.
         const auto own = std::ranges::mismatch(std::as_const(urls), std::as_const(firstPage)).in1;
-        // Where nothing else follows, a chapter that stands nowhere but up there is the page's own.
-        const auto hasPlace = [this](const QString& url) { return std::ranges::count(chapters, url, &Chapter::url) > 1; };
-        const bool isOwn = own == urls.cend() && !std::ranges::all_of(std::as_const(urls), hasPlace);
-        chapters += page.chapters.mid(isOwn ? 0 : own - urls.cbegin());
+        chapters += page.chapters.mid(own - urls.cbegin());
         if (firstPage.isEmpty())
             firstPage = urls;
         if (onChapters)

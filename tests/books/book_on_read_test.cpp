@@ -527,7 +527,7 @@ private slots:
         QTest::addColumn<QString>("first");
         QTest::addColumn<QString>("second");
         QTest::addColumn<QString>("shown");
-        QTest::newRow("the newest above") << u"第五章 第四章 第一章 第二章 第三章"_qs << u"第四章 第五章"_qs
+        QTest::newRow("the newest above") << u"第六章 第五章 第一章 第二章 第三章"_qs << u"第四章 第五章 第六章"_qs
                                           << u"第一章 第二章 第三章"_qs;
         QTest::newRow("a prologue") << u"序章 第1章 第2章"_qs << u"第3章"_qs << u"序章 第1章 第2章"_qs;
         QTest::newRow("several volumes") << u"第1章 第2章 第1章(二)"_qs << u"第2章(二)"_qs << u"第1章 第2章 第1章(二)"_qs;
@@ -569,7 +569,8 @@ private slots:
         QTest::newRow("the first") << u"1 2 3|1 4 5|1 6"_qs << u"1 2 3 4 5 6"_qs;
         QTest::newRow("the newest once, and alone on the last page") << u"4 3 1 2 3|4"_qs << u"1 2 3 4"_qs;
         QTest::newRow("the newest, and nothing else on the last page") << u"4 3 1 2 3 4|4 3"_qs << u"1 2 3 4"_qs;
-        QTest::newRow("the last page is missing") << u"6 5 4 1 2|6 5 4 3 4|"_qs << u"1 2 3 4"_qs;
+        QTest::newRow("the first, and nothing else on the last page") << u"1 2 3|1 4 5|1"_qs << u"1 2 3 4 5"_qs;
+        QTest::newRow("the last page is missing") << u"7 6 1 2|7 6 3 4|"_qs << u"1 2 3 4"_qs;
         QTest::newRow("all others are missing") << u"6 5 4 1 2||"_qs << u"1 2"_qs;
     }
     void repeatedAboveEachPage()
@@ -822,9 +823,10 @@ private slots:
         RefusedText::noteSignIn(book->origin);
         QCOMPARE(await(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
         QCOMPARE(read(), ending);
-        // Another text is a correction.
-        answer(u"她推开了门。登录后继续阅读本章"_qs);
-        QCOMPARE(reload(), u"她推开了门。登录后继续阅读本章"_qs);
+        // Another text is a correction, though it may begin alike.
+        const QString corrected = u"他推开了门，走进花园。登录后继续阅读本章"_qs;
+        answer(corrected);
+        QCOMPARE(reload(), corrected);
         QCOMPARE(screen.toasts, QStringList());
     }
 
@@ -958,6 +960,13 @@ private slots:
         m_site->on("/2", Answer("<h1>Busy</h1><li><a href=/login>Sign in</a></li>"));
         await(BookOnRead::api_getChapters(found));
         QCOMPARE(await(Dbm::book().get(found->bookUrl))->name, "Found");
+        // Unless that was the book's own name with some words more.
+        const auto longer = std::make_shared<Book>(
+            BookFields {.bookUrl = m_site->url("/3"), .origin = m_site->url(), .name = u"诡秘之主全文阅读"_qs});
+        await(Dbm::book().add(longer));
+        m_site->on("/3", Answer("<h1>诡秘之主</h1><li><a href=/c/1>第1章</a></li>"));
+        await(BookOnRead::api_getChapters(longer));
+        QCOMPARE(await(Dbm::book().get(longer->bookUrl))->name, u"诡秘之主"_qs);
 
         setContents(4);
         m_site->on("/c/3", Answer("<p>Third.</p>"));

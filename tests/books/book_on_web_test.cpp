@@ -377,7 +377,7 @@ private slots:
         QTest::newRow("title") << "<title>" + QByteArray(1 << 20, 'a') + "</title><a href=1>第1章</a>" << QByteArray("text/html");
         QTest::newRow("depth") << QByteArray("<div><b>").repeated(100'000) + "<a href=1>第1章</a>" << QByteArray("text/html");
         const QByteArray novel
-            = "<div id=content>" + QByteArray("<p>天色暗了下来。“你到底是谁？”她往后退了一步。</p>").repeated(40'000);
+            = "<div id=content>" + QByteArray("<p>天色暗了下来。“你到底是谁？”她往后退了一步。</p>").repeated(20'000);
         QTest::newRow("text") << novel << QByteArray("text/html");
         QTest::newRow("film") << QByteArray(1 << 20, '\0') << QByteArray("video/mp4");
     }

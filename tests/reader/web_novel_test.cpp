@@ -121,9 +121,7 @@ private:
     QString textInView(int chapter) const
     {
         const ReaderPageData& page = m_logic->curPage();
-        return page.isNormal() && page.chIdx == chapter
-            ? withoutBlanks(m_logic->content.curChapter()->content.value_or(QString()))
-            : QString();
+        return page.isNormal() && page.chIdx == chapter ? withoutBlanks(m_logic->content.curChapter()->showContent()) : QString();
     }
 
     const QuickMotion m_motion;
