@@ -332,8 +332,8 @@ private slots:
 
     void pastedAddresses()
     {
-        const QStringList links {m_site.url("/a.bin"), m_site.url("/b.bin")};
-        await(FileImport::importFromUrls({links.join(u" v1.2\n"_qs)}, true));
+        const QStringList links {m_site.url("/a.bin"), m_site.url("/b.bin").replace("127.0.0.1", "localhost")};
+        await(FileImport::importFromUrls({u"v1.2 "_qs + links.join(u" v1.3\n"_qs)}, true));
         QStringList begun;
         for (const DownTaskPtr& task : DownloadService::shared().elements())
             begun.prepend(task->url);
