@@ -475,7 +475,7 @@ Task<Outcome> ImportRun::byContent(QString path)
 // A novel may name some, too. When another device sends it, nobody may be there to answer.
 Task<bool> ImportRun::wantsLists(QString path, QStringList links)
 {
-    if (!m_isShown || FileExt::extension(path) != u".txt")
+    if (!m_isShown)
         co_return false;
     if (m_wantsLists)
         co_return *m_wantsLists;
