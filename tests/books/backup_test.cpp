@@ -63,8 +63,10 @@ private slots:
             "sql\tINSERT INTO bookmarks VALUES (1, '0.txt', '书', '', 0, 0, '一', '', 'words')", backup.arg(file)});
         QCOMPARE(device.run({restore, chapters}), "g1 g2");
         device.run({"sql\tUPDATE books SET last_check_time = 2 WHERE book_url = '0.txt'", "sql\tUPDATE chapters SET \"end\" = 9",
-            "sql\tUPDATE bookmarks SET chapter_index = 1", restore});
+            "sql\tUPDATE bookmarks SET chapter_index = 1", "text\t0.txt\tof another rule", restore});
         QTEST(device.run({chapters}), "chapters");
+        // Whoever opens the book after a reinstallation has its texts made anew with the chapters.
+        QCOMPARE(device.run({"texts"}).contains("0.txt:"), backup.startsWith("reinstall"));
         QCOMPARE(device.run({"sql\tSELECT chapter_index FROM bookmarks"}), "0");
     }
 

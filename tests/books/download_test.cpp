@@ -270,6 +270,10 @@ private slots:
         m_screen->answer = 0;
         import(novel);
         QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+        // Notes, which can't be a book, may name lists all the same. One answer is for all texts of an import.
+        QVERIFY(QFile::copy(folder.filePath("a.txt"), folder.filePath("b.md")));
+        await(FileImport::dealFiles({folder.filePath("b.md"), folder.filePath("a.txt")}));
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
         await(FileImport::dealQuietly({folder.filePath("a.txt")}));
         QVERIFY(m_screen->questions.isEmpty());
         QVERIFY(DownloadService::shared().elements().isEmpty());
@@ -332,8 +336,8 @@ private slots:
 
     void pastedAddresses()
     {
-        const QStringList links {m_site.url("/a.bin"), m_site.url("/b.bin")};
-        await(FileImport::importFromUrls({links.join(u" v1.2\n"_qs)}, true));
+        const QStringList links {m_site.url("/a.bin"), m_site.url("/b.bin").replace("127.0.0.1", "localhost")};
+        await(FileImport::importFromUrls({u"v1.2 "_qs + links.join(u" v1.3\n"_qs)}, true));
         QStringList begun;
         for (const DownTaskPtr& task : DownloadService::shared().elements())
             begun.prepend(task->url);

@@ -346,42 +346,27 @@ private slots:
         QCOMPARE(contentOf(kept), text.toUtf8());
     }
 
-    // Without texts in the library only the titles tell, if they say more than those of other books.
+    // Without texts in the library its chapters tell, also where all novels call them so.
     void aMissingFileWithoutTexts_data()
     {
-        QTest::addColumn<QString>("titles");
-        QTest::addColumn<QString>("others");
+        QTest::addColumn<QString>("word");
+        QTest::addColumn<int>("chapters");
         QTest::addColumn<int>("books");
-        QTest::newRow("the same") << u"第1章 起程,第2章 夜雨,第3章 归途"_qs << u"第1章 起程,第2章 夜雨,第3章 归来"_qs << 1;
-        QTest::newRow("one is the same") << u"楔子,第1章 夜雨,第2章 归途"_qs << u"楔子,第1章 秩序,第2章 新生"_qs << 2;
-        QTest::newRow("numbers") << u"序,第1章,第2章"_qs << u"序,第1章,第2章"_qs << 2;
-        QTest::newRow("Latin numbers") << "CHAPTER I.,CHAPTER II.,CHAPTER III." << "CHAPTER I.,CHAPTER II.,CHAPTER III." << 2;
+        QTest::newRow("own") << u"甲"_qs << 3 << 1;
+        QTest::newRow("newer") << u"甲"_qs << 5 << 1;
+        QTest::newRow("other") << u"另一本书的"_qs << 3 << 2;
     }
 
     void aMissingFileWithoutTexts()
     {
-        QFETCH(QString, titles);
-        QFETCH(QString, others);
-        const QString name = QString::fromUtf8(QTest::currentDataTag()).replace(u' ', u'_') + u".txt"_qs;
-        const auto text = [](const QString& titles, const QString& word) {
-            QString text;
-            for (const QString& title : titles.split(u','))
-                text += title + u'\n' + u"　　%1正文很长，写满了一章。\n"_qs.arg(word).repeated(20) + u'\n';
-            return text.toUtf8();
-        };
-        const auto lose = [&] {
-            await(Dbm::content().removeBook(name));
-            QVERIFY(QFile::remove(Folder::book().filePath(name)));
-        };
-        const QString own = write("a/" + name, text(titles, u"甲"_qs));
-        await(FileImport::dealFiles({own}));
+        QFETCH(QString, word);
+        QFETCH(int, chapters);
+        const QString name = QTest::currentDataTag() + u".txt"_qs;
+        await(FileImport::dealFiles({write("a/" + name, novel(u"甲"_qs))}));
         QTRY_COMPARE(await(Dbm::chapter().gets(name)).size(), 3);
-        lose();
-        // The file itself is always known.
-        await(FileImport::dealFiles({own}));
-        QCOMPARE(await(Dbm::book().count()), 1);
-        lose();
-        await(FileImport::dealFiles({write("b/" + name, text(others, u"另一本书的"_qs))}));
+        await(Dbm::content().removeBook(name));
+        QVERIFY(QFile::remove(Folder::book().filePath(name)));
+        await(FileImport::dealFiles({write("b/" + name, novel(word, chapters))}));
         QTEST(int(await(Dbm::book().count())), "books");
         QVERIFY(m_screen->questions.isEmpty());
     }
@@ -439,7 +424,7 @@ private slots:
         QTRY_COMPARE(await(Dbm::chapter().gets(second->bookUrl)).size(), 5);
         QVERIFY(m_screen->questions.isEmpty());
 
-        // Without its file a book still has its texts, by which it is known, or else its titles.
+        // Without its file a book still has its texts, by which it is known, or else its chapters.
         QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));
         await(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"丙"_qs))}));
         QCOMPARE(await(Dbm::book().count()), 3);
@@ -449,7 +434,7 @@ private slots:
         await(Dbm::content().removeBook(second->bookUrl));
         await(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, u"没有章节的另一本书。"_qs.toUtf8())}));
         QCOMPARE(await(Dbm::book().count()), 4);
-        await(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
+        await(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"乙"_qs, 7, u"新版"_qs))}));
         QCOMPARE(await(Dbm::book().count()), 4);
     }
 

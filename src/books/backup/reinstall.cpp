@@ -73,15 +73,14 @@ Task<> importTocRules(QString text)
 }
 
 // Chapters that were cut at another time than those of the coming book belong to another file or contents rule. Whoever opens the
-// book has it cut anew.
+// book has it cut anew, if its file is there.
 Task<> dropOtherCuts(QString books)
 {
-    co_await Dbm::dataDatabase()->execute({"DELETE FROM chapters WHERE book_url IN (SELECT book_url "
-                                           "FROM json_each(iif(json_valid(?1), ?1, '[]')) AS coming CROSS JOIN books ON book_url "
-                                           "= json_extract(coming.value, '$.bookUrl') "
-                                           "WHERE instr(book_url, '/') = 0 "
-                                           "AND last_check_time <> json_extract(coming.value, '$.lastCheckTime'))",
-        books});
+    co_await Dbm::dataDatabase()->execute(
+        {"DELETE FROM chapters WHERE book_url IN ? AND book_url IN (SELECT book_url "
+         "FROM json_each(iif(json_valid(?2), ?2, '[]')) AS coming CROSS JOIN books ON book_url "
+         "= json_extract(coming.value, '$.bookUrl') WHERE last_check_time <> json_extract(coming.value, '$.lastCheckTime'))",
+            QDir(Folder::book().directory()).entryList(QDir::Files), books});
 }
 
 // Gives what of the file could not be imported.

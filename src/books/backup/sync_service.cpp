@@ -52,22 +52,6 @@ qint64 sizeOf(const QStringList& prefixes)
     return size;
 }
 
-// When no files of books come, those here stay, which may be others than the coming library has cut. Whoever opens such a book
-// has it cut anew.
-void dropCutsOfOtherFiles(const QString& files)
-{
-    const QString coming = files + '/' + LibraryFiles::dataFile;
-    if (!QFileInfo::exists(coming) || QFileInfo::exists(files + u"/book"_qs))
-        return;
-    store::Connection library(coming, store::Connection::Mode::existing);
-    library.execute("ATTACH ? AS own", LibraryFiles::placeOf(LibraryFiles::dataFile));
-    const QByteArray cuts
-        = "SELECT book_url, count(1), min(url), max(url), total(start), total(\"end\") FROM %.chapters GROUP BY 1";
-    const QByteArray others = QByteArray(cuts).replace('%', "own") + " EXCEPT " + QByteArray(cuts).replace('%', "main");
-    library.execute({"DELETE FROM chapters WHERE book_url IN ? AND book_url IN (SELECT book_url FROM (" + others + "))",
-        QDir(Folder::book().directory()).entryList(QDir::Files)});
-}
-
 Task<> askToRestart()
 {
     co_await Screen::shared().ask({.title = Trans::tr("common_prompt"),
@@ -205,10 +189,7 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
             co_await runOnPool([files] { saveFile(files + u"/.reinstall/"_qs + Reinstall::marker, {}); });
         co_await takeover.check();
         co_await ComingLogins::ask(files);
-        co_await runOnPool([files] {
-            guarded("comparing the chapters of files", [&] { dropCutsOfOtherFiles(files); });
-            DiskNotes::disown();
-        });
+        co_await runOnPool([] { DiskNotes::disown(); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {

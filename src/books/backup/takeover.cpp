@@ -150,6 +150,22 @@ void keepReadingTime(const QString& files)
     ReadingTimeFile::addRecords(connection, current);
 }
 
+// When no files of books come, those here stay, which may be others than the coming library has cut. Whoever opens such a book
+// has it cut anew.
+void dropCutsOfOtherFiles(const QString& files)
+{
+    const QString coming = files + '/' + LibraryFiles::dataFile;
+    if (!QFileInfo::exists(coming) || QFileInfo::exists(files + u"/book"_qs))
+        return;
+    store::Connection library(coming, store::Connection::Mode::existing);
+    library.execute("ATTACH ? AS own", LibraryFiles::placeOf(LibraryFiles::dataFile));
+    // The last chapter ends with the text, whatever the contents rule.
+    const QByteArray ends = "SELECT book_url, max(\"end\") FROM %.chapters WHERE book_url IN ? GROUP BY 1";
+    const QByteArray others = QByteArray(ends).replace('%', "own") + " EXCEPT " + QByteArray(ends).replace('%', "main");
+    const QStringList here = filesIn(Folder::book().directory());
+    library.execute({"DELETE FROM chapters WHERE book_url IN (SELECT book_url FROM (" + others + "))", here, here});
+}
+
 // The reading time that comes joins what is here: the databases are in their places by now.
 void addReadingTime(const QString& files)
 {
@@ -158,6 +174,24 @@ void addReadingTime(const QString& files)
         return;
     store::Connection connection(LibraryFiles::placeOf(LibraryFiles::contentFile), store::Connection::Mode::existing);
     ReadingTimeFile::addTo(connection, path);
+}
+
+// The local books that the library had cut at another time, maybe by another contents rule.
+QStringList cutOtherwise(const QString& old)
+{
+    QStringList books;
+    const QString before = old + '/' + LibraryFiles::dataFile;
+    if (!QFileInfo::exists(before))
+        return books;
+    // The library that was replaced may be a damaged one.
+    guarded("looking for books that were cut otherwise", [&] {
+        store::Connection connection(LibraryFiles::placeOf(LibraryFiles::dataFile), store::Connection::Mode::existing);
+        connection.execute("ATTACH ? AS old", before);
+        books = connection.column<QString>({"SELECT book_url FROM books AS now JOIN old.books AS before USING (book_url) "
+                                            "WHERE book_url IN ? AND now.last_check_time <> before.last_check_time",
+            filesIn(Folder::book().directory())});
+    });
+    return books;
 }
 
 // The texts that are stored here are all that would still tell of the edition that was replaced. New ones are cut from the new
@@ -171,6 +205,7 @@ void dropTextsOfReplacedBooks(const QString& old)
     const QString books = old + u"/book"_qs;
     QStringList replaced = filesIn(books);
     replaced.removeIf([&](const QString& name) { return haveSameContent(books + '/' + name, Folder::book().filePath(name)); });
+    replaced += cutOtherwise(old);
     if (replaced.isEmpty())
         return;
     store::Connection connection(content, store::Connection::Mode::existing);
@@ -322,6 +357,7 @@ void moveIn(const QString& folder)
 {
     Moves moves(folder);
     keepReadingTime(moves.files);
+    guarded("comparing the chapters of files", [&] { dropCutsOfOtherFiles(moves.files); });
     ComingLogins::keepOtherSites(moves.files);
     moves.begin();
     try {

@@ -74,15 +74,17 @@ void tellBegin()
 
 void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
 
-// What else stands there may look like one, too: "v1.2".
+// "v1.2" looks like an address, too. It counts when there is no other.
 QStringList addressesIn(const QString& text)
 {
+    // A computer at home has a name without a point.
+    static const Regex address(u"(?:ht|f)tps?://\\S+|"_qs + RegExps::innerUrl().pattern());
     QStringList addresses;
-    for (const Regex::Match& match : RegExps::innerUrl().matchAll(text, nullptr, kMostLinks)) {
-        if (addresses.isEmpty() || match.text().contains(u'/'))
-            addresses.append(match.text());
-    }
-    return addresses.isEmpty() ? QStringList(text) : addresses;
+    for (const Regex::Match& match : address.matchAll(text, nullptr, kMostLinks))
+        addresses.append(match.text());
+    const QString first = addresses.value(0, text);
+    addresses.removeIf([](const QString& address) { return !address.contains(u'/'); });
+    return addresses.isEmpty() ? QStringList(first) : addresses;
 }
 
 // `isChosen`: the user has given the addresses himself.
@@ -473,7 +475,7 @@ Task<Outcome> ImportRun::byContent(QString path)
 // A novel may name some, too. When another device sends it, nobody may be there to answer.
 Task<bool> ImportRun::wantsLists(QString path, QStringList links)
 {
-    if (!m_isShown || FileExt::extension(path) != u".txt")
+    if (!m_isShown)
         co_return false;
     if (m_wantsLists)
         co_return *m_wantsLists;

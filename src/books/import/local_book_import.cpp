@@ -1,7 +1,6 @@
 #include "books/import/local_book_import.h"
 
 #include "base/executors.h"
-#include "base/numerals.h"
 #include "base/regex.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
@@ -62,47 +61,35 @@ std::optional<QString> textOf(const QString& path)
     }
 }
 
-// The titles of chapters, each on a line. The parts of a long chapter are numbered.
-QString titlesOf(const QList<ChapterPtr>& chapters)
+// The chapters' titles with their lengths, each on a line. Many books have a "第十二章", but hardly two have it equally long.
+QString contentsOf(const QList<ChapterPtr>& chapters)
 {
-    static const Regex part(u"-\\(\\d+\\)$"_qs);
-    QString titles;
+    QString contents;
     for (const ChapterPtr& chapter : chapters)
-        titles += part.replace(chapter->title, QString()) + u'\n';
-    return titles;
+        contents += chapter->title + u' ' + QString::number(chapter->end - chapter->start) + u'\n';
+    return contents;
 }
 
-// Many books have a "第十二章", a "卷三" and a "序".
-bool isOwnTitle(const QString& title)
-{
-    static const Regex number(
-        u"第?\\s*[%1]+\\s*\\p{L}?|\\b(?:chapter|part|book|volume)\\s+\\w+|\\b[ivxlcdm]+\\b"_qs.arg(numerals),
-        Regex::IgnoreCase | Regex::Unicode);
-    return std::ranges::count_if(number.replace(title, QString()), [](QChar sign) { return sign.isLetter(); }) > 1;
-}
-
-// What the file is to a book that has lost its own. The texts in the library tell, or else the titles.
+// What the file is to a book that has lost its own. The texts in the library tell, or else the chapters.
 Task<Edition> editionOf(FilePtr file, BookPtr book)
 {
+    const auto texts = co_await Dbm::content().gets(book->bookUrl);
+    const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
+    // Nothing but a place was there: it goes on in the file of that name.
+    if (texts.isEmpty() && chapters.isEmpty())
+        co_return Edition::newer;
     // The library's texts are those of chapters.
     const BookPtr cut = book->copyWith();
     co_await BookFormat::ofFile(file->path).cut(cut, file);
-    const auto texts = co_await Dbm::content().gets(book->bookUrl);
-    const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
     co_return co_await runOnPool([=] {
-        QString now = titlesOf(cut->chapters), stored;
+        QString now, stored;
         for (const ChapterPtr& chapter : std::as_const(cut->chapters))
-            now += chapter->content.value_or(QString()) + u'\n';
+            now += chapter->title + u'\n' + chapter->content.value_or(QString()) + u'\n';
         for (const ChapterContent& text : texts)
             stored += text.content + u'\n';
         if (!stored.trimmed().isEmpty())
             return editionOf(now, stored);
-        // The book's own file, also where its titles are mere numbers.
-        if (cut->wordCount == book->wordCount && linesOf(titlesOf(cut->chapters)) == linesOf(titlesOf(chapters)))
-            return Edition::newer;
-        QStringList titles = titlesOf(chapters).split(u'\n');
-        titles.removeIf([](const QString& title) { return !isOwnTitle(title); });
-        return editionOf(now, titles.join(u'\n')) == Edition::other ? Edition::other : Edition::newer;
+        return editionOf(contentsOf(cut->chapters), contentsOf(chapters)) == Edition::other ? Edition::other : Edition::newer;
     });
 }
 
