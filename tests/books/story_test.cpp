@@ -175,10 +175,9 @@ private slots:
         QTest::newRow("half a chapter") << "b/7/5.html" << beginning + "<p>余下内容请登录后显示</p>" + buttons
                                         << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
                 + u"\n余下内容请登录后显示"_qs;
-        QTest::newRow("half a chapter, and comments")
-            << "b/7/5.html" << beginning + "<p>请登录后阅读全文、发表评论</p>" + buttons
-            << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
-                + u"\n请登录后阅读全文、发表评论"_qs;
+        QTest::newRow("half a chapter, and comments") << "b/7/5.html" << beginning + "<p>请登录后阅读全文、发表评论</p>" + buttons
+                                                      << u"toc b/7/; "_qs
+                + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed() + u"\n请登录后阅读全文、发表评论"_qs;
         QTest::newRow("a login for comments")
             << "b/7/5.html" << beginning + "<p>请登录后发表评论</p>" + buttons << "toc b/7/; text";
         QTest::newRow("somebody buys something")
