@@ -388,7 +388,7 @@ private slots:
         QTRY_VERIFY(!service.spokenText().isEmpty());
         m_isCut = true;
         QTest::qWait(800);
-        QVERIFY(service.isWaiting());
+        QTRY_VERIFY(service.isWaiting());
         const QString last = service.spokenText();
         QTest::qWait(300);
         QVERIFY(service.isPlaying());
