@@ -62,6 +62,9 @@ private slots:
             "sql\tUPDATE books SET book_url = '0.txt', last_check_time = 1 WHERE book_url = 'gone.txt'",
             "sql\tINSERT INTO bookmarks VALUES (1, '0.txt', '书', '', 0, 0, '一', '', 'words')", backup.arg(file)});
         QCOMPARE(device.run({restore, chapters}), "g1 g2");
+        // A computer that has cut the same file at another time keeps the texts, in which people search.
+        device.run({"sql\tUPDATE books SET last_check_time = 3 WHERE book_url = '0.txt'", "text\t0.txt\tsame", restore});
+        QVERIFY(device.run({"texts"}).contains("0.txt:same"));
         device.run({"sql\tUPDATE books SET last_check_time = 2 WHERE book_url = '0.txt'", "sql\tUPDATE chapters SET \"end\" = 9",
             "sql\tUPDATE bookmarks SET chapter_index = 1", "text\t0.txt\tof another rule", restore});
         QTEST(device.run({chapters}), "chapters");
