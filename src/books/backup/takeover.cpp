@@ -5,6 +5,7 @@
 #include "books/backup/coming_logins.h"
 #include "books/backup/library_files.h"
 #include "books/backup/reading_time_file.h"
+#include "books/backup/reinstall.h"
 #include "books/file_copy.h"
 #include "books/import/import_error.h"
 #include "model/book_props.h"
@@ -212,6 +213,11 @@ void dropTextsOfReplacedBooks(const QString& old)
         return;
     store::Connection connection(content, store::Connection::Mode::existing);
     connection.transaction([&] { return ChapterContentDbm::removeBooks(connection, replaced); });
+    // A backup for a new installation brings no chapters with the files.
+    if (Reinstall::isUnfinished()) {
+        store::Connection library(LibraryFiles::placeOf(LibraryFiles::dataFile), store::Connection::Mode::existing);
+        library.execute({"DELETE FROM chapters WHERE book_url IN ?", replaced});
+    }
 }
 
 // A shelf that comes marks the chapters whose texts lie where it comes from.
