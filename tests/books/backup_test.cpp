@@ -40,6 +40,10 @@ private slots:
         device.run({"fill\t旧\t2", "backup\t" + backup + "\tdata,book"});
         device.run({"fill\t新\t1", "text\t0.txt\tnewer", "text\t1.txt\tsame", "restore\t" + backup});
         QCOMPARE(device.run({"texts"}), "https://a/1:新 1.txt:same");
+        // So are the chapters, where none come.
+        device.run({"library", "reinstall\t" + backup, "sql\tUPDATE chapters SET book_url = '0.txt'", "fill\t新\t1",
+            "restore\t" + backup + "\treinstall"});
+        QCOMPARE(device.run({"sql\tSELECT 1 FROM chapters WHERE book_url = '0.txt'"}), "");
     }
 
     // Since the backup another file was cut, or the same one by another rule.
@@ -62,7 +66,11 @@ private slots:
             "sql\tUPDATE books SET book_url = '0.txt', last_check_time = 1 WHERE book_url = 'gone.txt'",
             "sql\tINSERT INTO bookmarks VALUES (1, '0.txt', '书', '', 0, 0, '一', '', 'words')", backup.arg(file)});
         QCOMPARE(device.run({restore, chapters}), "g1 g2");
-        device.run({"sql\tUPDATE books SET last_check_time = 2 WHERE book_url = '0.txt'", "sql\tUPDATE chapters SET \"end\" = 9",
+        // A computer that has cut the same file at another time keeps the chapters and the texts, in which people search.
+        device.run({"sql\tUPDATE books SET last_check_time = 3 WHERE book_url = '0.txt'", "text\t0.txt\tsame", restore});
+        QCOMPARE(device.run({chapters}), "g1 g2");
+        QVERIFY(device.run({"texts"}).contains("0.txt:same"));
+        device.run({"sql\tUPDATE books SET toc_url = '5' WHERE book_url = '0.txt'", "sql\tUPDATE chapters SET \"end\" = 9",
             "sql\tUPDATE bookmarks SET chapter_index = 1", "text\t0.txt\tof another rule", restore});
         QTEST(device.run({chapters}), "chapters");
         // Whoever opens the book after a reinstallation has its texts made anew with the chapters.

@@ -383,6 +383,13 @@ private slots:
         await(FileImport::dealFiles({path}));
         QCOMPARE(await(Dbm::book().count()), 1);
         QVERIFY(QFileInfo::exists(kept));
+
+        // Another one that the user has chosen by mistake leaves it no cover.
+        const QString cover = Folder::cover().filePath(only()->coverUrl);
+        QVERIFY(QFile::remove(kept) && QFile::remove(cover));
+        m_screen->files = {READER_SOURCE_DIR "/../shared/data/childrens-literature.epub"};
+        QVERIFY(!await(chooseMissingFile(only())));
+        QVERIFY(!QFileInfo::exists(cover));
     }
 
     // Names without any letter that a clean one keeps, and different names with one clean form.

@@ -72,14 +72,15 @@ Task<> importTocRules(QString text)
     co_await Dbm::txtTocRule().restoreAll(rules);
 }
 
-// Chapters that were cut at another time than those of the coming book belong to another file or contents rule. Whoever opens the
-// book has it cut anew, if its file is there.
+// Chapters that were cut by another contents rule than those of the coming book. Whoever opens the book has it cut anew, if its
+// file is there.
 Task<> dropOtherCuts(QString books)
 {
     co_await Dbm::dataDatabase()->execute(
         {"DELETE FROM chapters WHERE book_url IN ? AND book_url IN (SELECT book_url "
          "FROM json_each(iif(json_valid(?2), ?2, '[]')) AS coming CROSS JOIN books ON book_url "
-         "= json_extract(coming.value, '$.bookUrl') WHERE last_check_time <> json_extract(coming.value, '$.lastCheckTime'))",
+         "= json_extract(coming.value, '$.bookUrl') WHERE toc_url <> json_extract(coming.value, '$.tocUrl') "
+         "OR total_chapter_num <> json_extract(coming.value, '$.totalChapterNum'))",
             QDir(Folder::book().directory()).entryList(QDir::Files), books});
 }
 

@@ -5,6 +5,7 @@
 #include "books/backup/coming_logins.h"
 #include "books/backup/library_files.h"
 #include "books/backup/reading_time_file.h"
+#include "books/backup/reinstall.h"
 #include "books/file_copy.h"
 #include "books/import/import_error.h"
 #include "model/book_props.h"
@@ -176,7 +177,7 @@ void addReadingTime(const QString& files)
     ReadingTimeFile::addTo(connection, path);
 }
 
-// The local books that the library had cut at another time, maybe by another contents rule.
+// The local books of which the library had other chapters, maybe by another contents rule.
 QStringList cutOtherwise(const QString& old)
 {
     QStringList books;
@@ -187,8 +188,10 @@ QStringList cutOtherwise(const QString& old)
     guarded("looking for books that were cut otherwise", [&] {
         store::Connection connection(LibraryFiles::placeOf(LibraryFiles::dataFile), store::Connection::Mode::existing);
         connection.execute("ATTACH ? AS old", before);
-        books = connection.column<QString>({"SELECT book_url FROM books AS now JOIN old.books AS before USING (book_url) "
-                                            "WHERE book_url IN ? AND now.last_check_time <> before.last_check_time",
+        books = connection.column<QString>({"SELECT DISTINCT book_url FROM old.chapters AS before WHERE book_url IN ? "
+                                            "AND book_url IN (SELECT book_url FROM main.books) AND NOT EXISTS "
+                                            "(SELECT 1 FROM main.chapters AS now WHERE now.url = before.url AND now.book_url "
+                                            "= before.book_url AND now.start = before.start AND now.\"end\" = before.\"end\")",
             filesIn(Folder::book().directory())});
     });
     return books;
@@ -210,6 +213,11 @@ void dropTextsOfReplacedBooks(const QString& old)
         return;
     store::Connection connection(content, store::Connection::Mode::existing);
     connection.transaction([&] { return ChapterContentDbm::removeBooks(connection, replaced); });
+    // A backup for a new installation brings no chapters with the files.
+    if (Reinstall::isUnfinished()) {
+        store::Connection library(LibraryFiles::placeOf(LibraryFiles::dataFile), store::Connection::Mode::existing);
+        library.execute({"DELETE FROM chapters WHERE book_url IN ?", replaced});
+    }
 }
 
 // A shelf that comes marks the chapters whose texts lie where it comes from.

@@ -157,10 +157,10 @@ bool writeCover(const QString& name, QByteArray picture)
     return !image.isNull();
 }
 
-// The cover's file name, also when there is no such file yet.
+// The cover's file name, also when there is no such file yet. A book without an address is only looked at.
 QString keepCover(const QString& bookUrl, const QByteArray& picture)
 {
-    if (picture.isEmpty())
+    if (picture.isEmpty() || bookUrl.isEmpty())
         return {};
     const QString name = coverName(bookUrl);
     if (!Folder::cover().existsSync(name))

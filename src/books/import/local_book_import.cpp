@@ -80,6 +80,8 @@ Task<Edition> editionOf(FilePtr file, BookPtr book)
         co_return Edition::newer;
     // The library's texts are those of chapters.
     const BookPtr cut = book->copyWith();
+    // The file may be another book's: it leaves no cover.
+    cut->bookUrl.clear();
     co_await BookFormat::ofFile(file->path).cut(cut, file);
     co_return co_await runOnPool([=] {
         QString now, stored;
