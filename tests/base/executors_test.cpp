@@ -43,8 +43,9 @@ private slots:
             QCOMPARE(log.last(), "5");
             executor.run([&] { return work(log, "6"); });
         }
+        QTRY_COMPARE(log.join(','), "3,3 done,5,5 done");
         QTest::qWait(40);
-        QCOMPARE(log.join(','), "3,3 done,5,5 done");
+        QCOMPARE(log.last(), "5 done");
     }
 
     // Whoever asked for it hears how it went, and names the operation.

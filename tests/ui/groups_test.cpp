@@ -47,6 +47,7 @@ private slots:
         // What the filter hides stays chosen, and isn't deleted.
         logic.filter("女");
         QTRY_COMPARE(logic.groups()->count(), 2);
+        settle(m_window);
         m_window.click(tile("未分组"));
         QCOMPARE(logic.chosen(), QStringList({"失效", "优质"}));
 
@@ -67,6 +68,7 @@ private slots:
         m_window.click(tile("女频,言情"));
         logic.filter({});
         QTRY_COMPARE(logic.groups()->count(), 5);
+        settle(m_window);
         m_window.click(tile("优质"));
         run(logic.actions(), "common_delete");
         QTRY_COMPARE(m_calls, QStringList("remove 失效"));
