@@ -45,15 +45,41 @@ bool breaksOnlyByLineFeeds(const QString& subject)
     return !other;
 }
 
+// How long this thread has worked.
+std::chrono::nanoseconds workTime()
+{
+    timespec time {};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+// A long text must read the same on a busy computer: there only the match's own work counts.
 struct Deadline {
+    explicit Deadline(std::chrono::nanoseconds limit, bool isLong)
+        : time(Clock::now() + limit)
+        , lastWork(isLong ? workTime() + limit : std::chrono::nanoseconds(0))
+    {
+    }
+
     Clock::time_point time;
+    std::chrono::nanoseconds lastWork;
     uint steps = 0;
+
+    bool isOver()
+    {
+        const auto now = Clock::now();
+        if (now <= time)
+            return false;
+        const auto left = lastWork - workTime();
+        time = now + left;
+        return left.count() <= 0;
+    }
 };
 
 int onCallout(pcre2_callout_block* /*block*/, void* data)
 {
     auto* deadline = static_cast<Deadline*>(data);
-    return (++deadline->steps & 63) == 0 && Clock::now() > deadline->time ? PCRE2_ERROR_CALLOUT : 0;
+    return (++deadline->steps & 63) == 0 && deadline->isOver() ? PCRE2_ERROR_CALLOUT : 0;
 }
 
 // What a thread needs to run any program.
@@ -123,9 +149,10 @@ struct Regex::Program {
 
     void compile(const QString& text, bool lineEdges);
     void compileBackup(const QString& text);
-    Clock::time_point deadlineFor(const QString& subject) const
+    Deadline deadlineFor(const QString& subject) const
     {
-        return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit : kTimePerUnit) * subject.size();
+        return Deadline(
+            kTimeLimit + (backup ? kBackupTimePerUnit : kTimePerUnit) * subject.size(), subject.size() >= kLongSubject);
     }
     // Fills the offsets and tells whether there is a match.
     bool find(const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets, bool& limitReached) const;
@@ -245,7 +272,7 @@ std::optional<Regex::Match> Regex::match(const QString& subject, qsizetype from,
     bool limit = false;
     std::optional<Match> result;
     if (m_program) {
-        Deadline deadline {m_program->deadlineFor(subject)};
+        Deadline deadline = m_program->deadlineFor(subject);
         Match match;
         if (m_program->find(subject, from, deadline, match.m_offsets, limit)) {
             match.m_subject = subject;
@@ -277,7 +304,7 @@ bool Regex::forEachMatch(const QString& subject, const std::function<bool(const 
     // PCRE2 looks for the next line by itself where it may, which is ten times as fast.
     if (flags() & Multiline && program->code && subject.size() >= kLongSubject && breaksOnlyByLineFeeds(subject))
         program = Program::of(pattern(), flags(), LineFeeds);
-    Deadline deadline {program->deadlineFor(subject)};
+    Deadline deadline = program->deadlineFor(subject);
     bool limit = false;
     Match match;
     match.m_subject = subject;
