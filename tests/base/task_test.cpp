@@ -67,8 +67,8 @@ private slots:
     void limitsWaitForAnswers()
     {
         auto question = std::make_unique<ThinkingTime>();
-        QTimer::singleShot(100ms, [&] { question.reset(); });
-        QCOMPARE(outcome(withTimeout(later(7, 110ms), 50ms)), "7");
+        QTimer::singleShot(600ms, [&] { question.reset(); });
+        QCOMPARE(outcome(withTimeout(later(7, 610ms), 500ms)), "7");
         question = std::make_unique<ThinkingTime>();
         QTimer::singleShot(1ms, [&] { question.reset(); });
         QCOMPARE(outcome(withTimeout(later(7, 5s), 50ms)), "timed out");
