@@ -179,6 +179,10 @@ private slots:
             << "b/7/5.html" << beginning + "<p>请登录后阅读全文、发表评论</p>" + buttons
             << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
                 + u"\n请登录后阅读全文、发表评论"_qs;
+        QTest::newRow("half a chapter, and votes")
+            << "b/7/5.html" << beginning + "<p>请登录后订阅本章，投月票支持作者</p>" + buttons
+            << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
+                + u"\n请登录后订阅本章，投月票支持作者"_qs;
         QTest::newRow("a login for comments")
             << "b/7/5.html" << beginning + "<p>请登录后发表评论</p>" + buttons << "toc b/7/; text";
         QTest::newRow("somebody buys something")
