@@ -210,6 +210,13 @@ private slots:
         QTEST(json.is_null() ? QString() : summary(Story::fromJson(json)), "found");
     }
 
+    // Some sites answer with a page where a sheet is missing. Others can't be read meanwhile.
+    void sheetsWithoutRules()
+    {
+        const Json page = u"<p class=a>这里什么也没有。</p>\n"_qs.repeated(15'000);
+        QVERIFY(m_engine->eval("hidingRules(css)", {{"css", page}}).is_string());
+    }
+
     // An advert that stays is better than a sentence that goes.
     void sentences_data()
     {
