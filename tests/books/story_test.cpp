@@ -178,6 +178,10 @@ private slots:
         QTest::newRow("half a chapter, and comments") << "b/7/5.html" << beginning + "<p>请登录后阅读全文、发表评论</p>" + buttons
                                                       << u"toc b/7/; "_qs
                 + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed() + u"\n请登录后阅读全文、发表评论"_qs;
+        QTest::newRow("half a chapter, and votes")
+            << "b/7/5.html" << beginning + "<p>请登录后订阅本章，投月票支持作者</p>" + buttons
+            << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
+                + u"\n请登录后订阅本章，投月票支持作者"_qs;
         QTest::newRow("a login for comments")
             << "b/7/5.html" << beginning + "<p>请登录后发表评论</p>" + buttons << "toc b/7/; text";
         QTest::newRow("somebody buys something")
@@ -203,6 +207,13 @@ private slots:
         QCOMPARE(m_engine->lastError(), QString());
         const Json json = parseJson(textOf(result).value()).value();
         QTEST(json.is_null() ? QString() : summary(Story::fromJson(json)), "found");
+    }
+
+    // Some sites answer with a page where a sheet is missing. Others can't be read meanwhile.
+    void sheetsWithoutRules()
+    {
+        const Json page = u"<p class=a>这里什么也没有。</p>\n"_qs.repeated(15'000);
+        QVERIFY(m_engine->eval("hidingRules(css)", {{"css", page}}).is_string());
     }
 
     // An advert that stays is better than a sentence that goes.

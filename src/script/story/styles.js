@@ -18,7 +18,8 @@ function hidingSelectors(text) {
     .replace(CONDITIONS, "");
   const found = [];
   let count = 0;
-  for (const [, selectors, declarations] of css.matchAll(/([^{}]+)\{([^{}]*)\}/g)) {
+  // It begins only behind a brace: some sites answer with a page instead of a sheet, and fonts are long texts without one.
+  for (const [, selectors, declarations] of css.matchAll(/(?<![^{}])([^{}]+)\{([^{}]*)\}/g)) {
     if (++count > MOST_RULES) break;
     if (OUT_OF_SIGHT.test(declarations)) found.push(selectors);
   }

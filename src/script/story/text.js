@@ -21,9 +21,9 @@ const LOADING =
   /^.{0,20}(?:正在(?:加载|载入|手打)|(?:加载|载入)中|loading|please wait|请稍[候等后]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
 // What a site says to those who haven't signed in or paid, or come too often: instead of a text, or where it breaks off.
 const REFUSAL = new RegExp(phrases.trim().split("\n").join("|"), "i");
-// One also signs in to comment, to vote or to keep the book, and for nothing else.
+// One also signs in to comment, to vote or to keep the book, and neither to read nor to buy.
 const OTHER =
-  /^(?!.*(?:阅读|全文|\bread)).*(?:评论|书评|点评|留言|发表|[推投月]荐?票|收藏|书架|打赏|\b(?:comments?|vote|reviews?|bookmarks?|library)\b)/i;
+  /^(?!.*(?:阅读|全文|付费|(?:订阅|购买|解锁)本?章|\b(?:read|chapter))).*(?:评论|书评|点评|留言|发表|[推投月]荐?票|收藏|书架|打赏|\b(?:comments?|vote|reviews?|bookmarks?|library)\b)/i;
 const GONE = /(?:页面|章节|文章|内容|小说).{0,12}(?:不存在|已?被?删除|找不到|未找到)|page (?:not found|does not exist)/i;
 
 // Stands between the title and the text.
