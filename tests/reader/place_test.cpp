@@ -164,13 +164,15 @@ private slots:
         QCOMPARE(words(), before);
     }
 
-    // A chapter is on its way when the list gets another one in front, and new addresses.
+    // A chapter is on its way, or its page turns in, when the list gets another one in front, and new addresses.
     void anotherListDuringAJump()
     {
-        for (const double progress : {-1., 0., 0.9}) {
+        for (const auto& [progress, isThere] : {std::pair(-1., false), {0., false}, {0.9, false}, {0.9, true}}) {
             site = {.lists = {{1, 2, 3, 4, 5, 6, 7, 8}}, .slow = 7};
             const BookPtr book = newBook();
             open(book, {{u"index"_qs, u"1"_qs}});
+            if (isThere)
+                await(BookOnRead::api_getChapterContent(m_logic->book(), m_logic->book()->chapters[6]));
             if (progress < 0)
                 m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
             else
