@@ -83,8 +83,15 @@ using Load = Task<> (*)(ChapterPtr, BookPtr);
 
 Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
 {
+    const QString asked = chapter->url;
     co_await load(chapter, book);
     const ChapterContent text = co_await cleanContent(chapter, book);
+    // The chapter has moved meanwhile. What came may be the text of the one that has its former address now.
+    if (chapter->url != asked) {
+        chapter->content.reset();
+        co_await fetch(chapter, book, load);
+        co_return;
+    }
     if (isReplaced(*chapter, *book))
         co_return;
     // The chapter's marks go only after the load: until then the stored text, if there is one, keeps them. What was read stays

@@ -43,6 +43,8 @@ struct Site {
     int slow = 0;
     // Before each chapter's number in its address.
     QString path = u"/"_qs;
+    // So many chapters have come in front: each has the address that the next one had.
+    int added = 0;
 };
 Site site;
 
@@ -50,8 +52,10 @@ QList<ChapterPtr> chaptersOf(const QString& bookUrl, const QList<int>& numbers)
 {
     QList<ChapterPtr> chapters;
     for (const int number : numbers) {
-        chapters.append(std::make_shared<Chapter>(ChapterFields {
-            .url = bookUrl + site.path + QString::number(number), .title = u"第%1章"_qs.arg(number), .bookUrl = bookUrl}));
+        chapters.append(
+            std::make_shared<Chapter>(ChapterFields {.url = bookUrl + site.path + QString::number(number + site.added),
+                .title = u"第%1章"_qs.arg(number),
+                .bookUrl = bookUrl}));
     }
     return chapters;
 }
@@ -67,7 +71,7 @@ Task<> loadList(BookPtr book, OnChapters onChapters)
 
 Task<> loadText(ChapterPtr chapter, BookPtr)
 {
-    const int number = chapter->url.section('/', -1).toInt();
+    const int number = chapter->url.section('/', -1).toInt() - site.added;
     co_await sleepFor(number == site.slow ? 700ms : site.textDelay);
     if (number != site.missing)
         chapter->content = textOf(number);
@@ -160,13 +164,15 @@ private slots:
         QCOMPARE(words(), before);
     }
 
-    // A chapter is on its way when the list gets another one in front, and new addresses.
+    // A chapter is on its way, or its page turns in, when the list gets another one in front, and new addresses.
     void anotherListDuringAJump()
     {
-        for (const double progress : {-1., 0., 0.9}) {
+        for (const auto& [progress, isThere] : {std::pair(-1., false), {0., false}, {0.9, false}, {0.9, true}}) {
             site = {.lists = {{1, 2, 3, 4, 5, 6, 7, 8}}, .slow = 7};
             const BookPtr book = newBook();
             open(book, {{u"index"_qs, u"1"_qs}});
+            if (isThere)
+                await(BookOnRead::api_getChapterContent(m_logic->book(), m_logic->book()->chapters[6]));
             if (progress < 0)
                 m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
             else
@@ -183,6 +189,26 @@ private slots:
             QCOMPARE(m_logic->curPage().chTitle, u"第7章"_qs);
             m_screen->leave();
         }
+    }
+
+    // The site has numbered its chapters anew, and a text is on its way to an address that was the chapter's until then.
+    void anotherChaptersText()
+    {
+        const BookPtr book = newBook();
+        open(book, {{u"index"_qs, u"1"_qs}});
+        site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
+        site.added = 1;
+        site.slow = 6;
+        m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
+        QTRY_VERIFY(m_logic->book()->chapters[6]->contentTask);
+        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
+        copy->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(copy));
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第7章"_qs);
+        QTRY_VERIFY(m_logic->curPage().isNormal());
+        settle();
+        const QString text = m_logic->content.textOf(*m_logic->content.curChapter());
+        QVERIFY2(text.contains(u"第7回"_qs), qPrintable(text.left(60)));
     }
 
     void deletedAsItOpens()

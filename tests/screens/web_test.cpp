@@ -368,7 +368,7 @@ private slots:
 
         const QString article = Trans::tr("import_type_rssSource") + "  文章";
         const QString html = "<meta http-equiv='Content-Security-Policy' content=\"script-src 'none'\"><title>文章</title>"
-                             "<a target=_blank href='"
+                             "<base target=_blank><a href='"
             + m_site.url("/next") + "' style='position:fixed;inset:0'>x</a>";
         logic = open({}, {{"data", html}, {"baseUrl", bank}, {"home", bank}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->text(), article, 10000);

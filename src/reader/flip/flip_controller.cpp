@@ -36,9 +36,15 @@ std::optional<ReaderPageData> FlipController::tileAt(int place) const
 // Where a jump is about to land, its page stays.
 void FlipController::setTileAt(int place, const ReaderPageData& page)
 {
-    if (place == m_jump)
-        return;
     FlipSlot& slot = *m_slots[slotOf(place)];
+    if (place == m_jump) {
+        // Its chapter may have got another address.
+        ReaderPageData moved = slot.page();
+        moved.chUrl = page.chUrl;
+        if (moved == page)
+            slot.setPage(page);
+        return;
+    }
     const bool wasLoading = isLoading(slot);
     // Once its page has arrived and is there, the reader goes on from where it was entered.
     if (place == 0 && slot.relative() == 0)
