@@ -87,9 +87,16 @@ Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QSt
 
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
 {
-    // Another site's page leads back to the source's own.
-    if (co_await SourceRights::signIn(source, page) && co_await SourceRights::signIn(source, source->key()))
-        co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}}, true);
+    const auto siteOf = [](const QString& url) { return hosts::registeredDomain(hosts::hostOf(url)); };
+    const bool isShared = co_await SourceRights::signIn(source, page);
+    // After a no the user can still sign in for the source alone, but not at another site.
+    if (siteOf(page) != siteOf(source->key())) {
+        if (!isShared)
+            co_return;
+        // Its page leads back to the source's own.
+        co_await SourceRights::signIn(source, source->key());
+    }
+    co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}}, true);
 }
 
 bool makerAnswers()
