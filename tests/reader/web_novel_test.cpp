@@ -64,16 +64,16 @@ private slots:
         const Novel& novel = site->novel();
         Navigator::shared().open("/web", {}, {{"url", site->url(site->opened)}, {"transcode", "true"}});
         auto* web = dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
-        QTRY_VERIFY_WITH_TIMEOUT(web->isBook(), 15'000);
+        QTRY_VERIFY(web->isBook());
         const QQuickItem* button = ViewWindow::find(m_screen->contentItem(), "text", Trans::tr("web_transcode"));
         QVERIFY(button);
         m_screen->click(ViewWindow::centre(button));
         m_screen->click(ViewWindow::centre(button));
 
-        QTRY_VERIFY_WITH_TIMEOUT(Logic::find<Reader3rdLogic>(), 20'000);
+        QTRY_VERIFY(Logic::find<Reader3rdLogic>());
         m_logic = Logic::find<Reader3rdLogic>();
         QTRY_COMPARE(m_logic->book()->name, novel.name);
-        QTRY_VERIFY_WITH_TIMEOUT(m_logic->hasChapters() && !m_logic->book()->chaptersTask, 20'000);
+        QTRY_VERIFY(m_logic->hasChapters() && !m_logic->book()->chaptersTask);
         QCOMPARE(titlesOf(*m_logic->book()), novel.titles);
         // From the chapter on that was in view.
         const int opened = int(BookOnRead::placeOf(*m_logic->book(), site->url(site->opened)));
@@ -81,7 +81,7 @@ private slots:
         for (int i = opened; i < opened + 3; ++i) {
             if (i > opened)
                 m_logic->action.toNextChapter();
-            QTRY_COMPARE_WITH_TIMEOUT(textInView(i), textOf(i), 20'000);
+            QTRY_COMPARE(textInView(i), textOf(i));
         }
 
         // The site is gone, and the program begins anew: what was read is there, the rest comes later.
@@ -93,10 +93,10 @@ private slots:
         m_logic = m_screen->open(stored);
         QTRY_COMPARE(textInView(opened + 2), textOf(opened + 2));
         m_logic->action.toChapter(m_logic->book()->chapters[15]->url);
-        QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().state, ReaderPageState::error, 20'000);
+        QTRY_COMPARE(m_logic->curPage().state, ReaderPageState::error);
         site->site().isDown = false;
         m_logic->content.retry();
-        QTRY_COMPARE_WITH_TIMEOUT(textInView(15), textOf(15), 20'000);
+        QTRY_COMPARE(textInView(15), textOf(15));
     }
 
     // A book source's rules see only what the site sends; the page writes its text itself.
@@ -113,7 +113,7 @@ private slots:
         const auto book = std::make_shared<Book>(
             BookFields {.bookUrl = site->url("/book/1016/"), .origin = source.bookSourceUrl, .name = site->novel().name});
         m_logic = m_screen->open(book, {{u"index"_qs, u"3"_qs}});
-        QTRY_COMPARE_WITH_TIMEOUT(textInView(3), textOf(3), 30'000);
+        QTRY_COMPARE(textInView(3), textOf(3));
     }
 
 private:
