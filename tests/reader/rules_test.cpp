@@ -207,6 +207,7 @@ private slots:
         m_reader = Logic::find<Reader3rdLogic>();
         QTRY_VERIFY(m_reader->book()->bookUrl.startsWith(chosen.site().url()));
         QCOMPARE(info->tag(), m_reader->book()->bookUrl);
+        QTRY_COMPARE(info->chapterCount(), 121);
         QTRY_VERIFY(await(Dbm::speechRecord().get(m_reader->bookUrl())));
         QCOMPARE(await(Dbm::speechRecord().get(m_reader->bookUrl()))->chapterIdx, 2);
         QTRY_VERIFY(m_reader->curPage().columns);

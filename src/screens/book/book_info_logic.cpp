@@ -120,7 +120,7 @@ void BookInfoLogic::show(const BookPtr& book)
     setTag(book->bookUrl);
     m_toc.setBook(book);
     emit changed();
-    m_changes.now();
+    start(load(), QStringLiteral("loading a book's details"));
 }
 
 PageTask<> BookInfoLogic::load()
@@ -143,12 +143,8 @@ PageTask<> BookInfoLogic::tell()
 
 PageTask<> BookInfoLogic::takeOtherSource()
 {
-    const BookPtr next = co_await changeEdition(m_book);
-    if (!next)
-        co_return;
-    show(next);
-    co_await BookProps::openBookSource(next);
-    co_await BookOnRead::api_getChapters(next);
+    if (const BookPtr next = co_await changeEdition(m_book))
+        show(next);
 }
 
 }
