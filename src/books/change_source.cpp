@@ -13,8 +13,10 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
+#include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
 namespace reader {
@@ -119,17 +121,26 @@ Task<bool> loadEdition(BookPtr edition, CancelToken load)
     co_return false;
 }
 
-// Takes the person's place into the edition's chapters. False when that chapter isn't among them.
+// Takes the person's place into the edition's chapters. False when it isn't among them.
 bool takePlace(Book& edition, const NewPlaces& places)
 {
     const qint64 index = edition.durChapterIndex;
     if (BookProps::isUntouched(edition))
         return true;
     if (places.move(edition))
-        return !places.isGone(index);
+        return !places.isOutside(index);
     // Of a restored book no chapters may be known, only its title and number.
     BookOnRead::calibrate(edition);
     return edition.durChapterIndex < edition.chapters.size();
+}
+
+// Whether the bookmarks are among the edition's chapters, and so is what was heard last.
+Task<bool> holdsOthers(QString bookUrl, NewPlaces places)
+{
+    const auto heard = co_await Dbm::speechRecord().get(bookUrl);
+    const QList<Bookmark> bookmarks = co_await Dbm::bookmark().gets(bookUrl);
+    const auto isOutside = [&](const Bookmark& bookmark) { return places.isOutside(bookmark.chapterIndex); };
+    co_return !(heard && places.isOutside(heard->chapterIdx)) && std::ranges::none_of(bookmarks, isOutside);
 }
 
 // Another edition of a book from the web takes over where the user is, once it has its chapters. Until then nothing changes.
@@ -157,7 +168,9 @@ Task<BookPtr> changeEdition(BookPtr book)
     const NewPlaces places = newPlaces(former, next->chapters, true);
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
-    const bool isThere = !next->chapters.isEmpty() && (takePlace(*next, places) || isWhole);
+    const bool hasPlace = !next->chapters.isEmpty() && takePlace(*next, places);
+    // Bookmarks of chapters that are still to come would stay behind the last one that is here.
+    const bool isThere = isWhole ? !next->chapters.isEmpty() : hasPlace && co_await holdsOthers(book->bookUrl, places);
     if (!isThere || load.token().isCancelled() || left.token().isCancelled()) {
         Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
         co_return {};

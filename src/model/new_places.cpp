@@ -2,6 +2,8 @@
 
 #include "model/book_props.h"
 
+#include <ranges>
+
 namespace reader {
 
 NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, const QHash<qsizetype, qsizetype>& former)
@@ -23,6 +25,15 @@ NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, cons
         m_gone.insert(i);
         m_places[i] = i < m_before.size() ? std::min<qint64>(next, m_now.size() - 1) : next;
     }
+}
+
+bool NewPlaces::isOutside(qint64 place) const
+{
+    place = std::min<qint64>(place, m_before.size() - 1);
+    const auto areGone = [this](qint64 begin, qint64 end) {
+        return std::ranges::all_of(std::views::iota(begin, end), [this](qint64 each) { return m_gone.contains(each); });
+    };
+    return m_gone.contains(place) && (areGone(0, place) || areGone(place, m_before.size()));
 }
 
 bool NewPlaces::move(BookFields& book) const

@@ -15,8 +15,8 @@ public:
 
     // Who was in a chapter that is gone comes behind the one before it, and so does who was at the end.
     qint64 of(qint64 place) const { return m_places.value(place, place); }
-    // Who was at the end was in the last chapter.
-    bool isGone(qint64 place) const { return m_gone.contains(std::min<qint64>(place, m_before.size() - 1)); }
+    // Whether the chapters of now begin behind it, or end before it. Who was at the end was in the last chapter.
+    bool isOutside(qint64 place) const;
     // Takes the reader of the book along. False when the place is from some other list.
     bool move(BookFields& book) const;
     void move(SpeechRecord& heard) const;

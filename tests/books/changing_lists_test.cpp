@@ -157,25 +157,29 @@ private slots:
     {
         QTest::addColumn<QString>("list");
         QTest::addColumn<int>("at");
+        QTest::addColumn<int>("marked");
         QTest::addColumn<bool>("isKnown");
         QTest::addColumn<bool>("isChanged");
-        QTest::newRow("behind the place") << "1-50│51-100│!" << 50 << true << true;
-        QTest::newRow("with the place") << "1-50│51-100│!" << 160 << true << false;
-        QTest::newRow("after the last one") << "1-200│!" << 200 << true << true;
-        QTest::newRow("restored without its chapters, behind the place") << "1-50│51-100│!" << 50 << false << true;
-        QTest::newRow("restored without its chapters, with the place") << "1-50│51-100│!" << 160 << false << false;
+        QTest::newRow("behind the place") << "1-50│51-100│!" << 50 << 40 << true << true;
+        QTest::newRow("with a bookmark") << "1-50│51-100│!" << 50 << 160 << true << false;
+        QTest::newRow("with the place") << "1-50│51-100│!" << 160 << 40 << true << false;
+        QTest::newRow("with the place, counting down") << "200-151│150-101│!" << 50 << 160 << true << false;
+        QTest::newRow("after the last one") << "1-200│!" << 200 << 40 << true << true;
+        QTest::newRow("restored without its chapters, behind the place") << "1-50│51-100│!" << 50 << 40 << false << true;
+        QTest::newRow("restored without its chapters, with the place") << "1-50│51-100│!" << 160 << 40 << false << false;
     }
     void aPageThatFails()
     {
         QFETCH(QString, list);
         QFETCH(int, at);
+        QFETCH(int, marked);
         QFETCH(bool, isKnown);
         QFETCH(bool, isChanged);
         ChangingSite left, other;
         left.show("1-200");
         other.show(list);
         const BookPtr book = left.newBook();
-        use(book, at, 40, 30);
+        use(book, at, marked, 30);
         if (!isKnown) {
             await(Dbm::chapter().remove(book->bookUrl));
             book->chapters.clear();
@@ -188,6 +192,18 @@ private slots:
         QVERIFY2(m_screen->progressText.contains(list == "1-200│!" ? "200" : "100"), qPrintable(m_screen->progressText));
         if (isChanged)
             QCOMPARE(StoredBook(other.bookUrl(), asListed("1-200")).reader, QString::number(at));
+    }
+
+    // Other sites don't have it: the page that fails comes later.
+    void aNoticeBeforeAPageThatFails()
+    {
+        ChangingSite left, other;
+        left.show("1-100 请假条 101-200");
+        other.show("1-200│!");
+        const BookPtr book = left.newBook();
+        use(book, 101, 101, 30);
+        QVERIFY(goOnWith(other, book));
+        QCOMPARE(placesIn(other, "1-200"), QStringList({"101", "101", "30"}));
     }
 
     // The book's own page has the newest ones only.
