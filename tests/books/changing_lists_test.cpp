@@ -244,10 +244,13 @@ private slots:
         other.show("1-200");
         const BookPtr book = left.newBook();
         use(book, 160, 40, 30);
-        await(Dbm::dataDatabase()->execute(
-            "CREATE TEMP TRIGGER full BEFORE INSERT ON speech_record BEGIN SELECT RAISE(ABORT, 'full'); END"));
-        QVERIFY_THROWS_EXCEPTION(Error, goOnWith(other, book));
-        await(Dbm::dataDatabase()->execute("DROP TRIGGER full"));
+        // The last one takes the old book off the shelf.
+        for (const QByteArray write : {"INSERT ON speech_record", "UPDATE OF shelf ON books"}) {
+            await(Dbm::dataDatabase()->execute(
+                store::Sql("CREATE TEMP TRIGGER full BEFORE " + write + " BEGIN SELECT RAISE(ABORT, 'full'); END")));
+            QVERIFY_THROWS_EXCEPTION(Error, goOnWith(other, book));
+            await(Dbm::dataDatabase()->execute("DROP TRIGGER full"));
+        }
         QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
         QVERIFY(!await(Dbm::book().get(other.bookUrl())));
         QVERIFY(await(Dbm::bookmark().gets(other.bookUrl())).isEmpty());
