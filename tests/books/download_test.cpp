@@ -344,6 +344,20 @@ private slots:
         std::ranges::sort(begun);
         QCOMPARE(begun, links);
         await(DownloadService::shared().clear(ClearRange::all));
+
+        // A message may hide one that leads into the local network.
+        TestSite router;
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        m_screen->questions.clear();
+        m_screen->answer = 0;
+        await(FileImport::importFromUrls({m_site.url("/list.json") + u" "_qs + router.url("/restart")}, true));
+        QTRY_VERIFY(std::ranges::all_of(
+            DownloadService::shared().elements(), [](const DownTaskPtr& task) { return task->status == DownStatus::failed; }));
+        QVERIFY(!m_screen->questions.isEmpty());
+        QCOMPARE(router.count(), 0);
+        m_screen->answer = 1;
+        await(DownloadService::shared().clear(ClearRange::all));
     }
 
     void pastedList()

@@ -454,8 +454,8 @@ private slots:
     void newWindows()
     {
         m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(30)));
-        m_site.on(
-            "/blank", page("blank", "<a target=_blank href='/next' style='position:fixed;inset:0'>x</a><img src=/endless>"));
+        m_site.on("/blank",
+            page("blank", "<base target=_blank><a href='/next' style='position:fixed;inset:0'>x</a><img src=/endless>"));
         auto* logic = open({{"url", m_site.url("/blank")}});
         click(logic, "blank");
         QTRY_COMPARE(logic->page()->title(), "第二页");

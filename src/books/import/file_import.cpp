@@ -94,6 +94,8 @@ Task<> fetch(QStringList texts, bool isChosen)
     QStringList links;
     for (const QString& text : std::as_const(texts))
         links += addressesIn(text);
+    // Who pastes a message with several hasn't chosen each of them.
+    isChosen = isChosen && links.size() == 1;
     qsizetype begun = 0;
     for (const QString& link : std::as_const(links)) {
         // What follows in the address could make a list of links of it, which leads to others without end.

@@ -27,7 +27,7 @@ WebEngineView {
     }
 
     // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
-    // the place of a page that still loads, and nobody would get back there.
+    // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
     function follow(address) {
         runJavaScript(`Object.assign(document.createElementNS("http://www.w3.org/1999/xhtml", "a"), {href: ${JSON.stringify(address)}, target: "_self"}).click()`, WebEngineScript.ApplicationWorld);
     }
