@@ -21,9 +21,13 @@ Task<> record(BookPtr book)
     const bool wasStored = co_await Dbm::book().get(book->bookUrl) != nullptr;
     // What the first page reads comes first: each write takes as long as a page.
     co_await sleepFor(300ms);
-    // Deleted meanwhile, it would come back.
-    if (!wasStored || co_await Dbm::book().get(book->bookUrl))
+    if (!wasStored) {
         co_await Dbm::book().record(book);
+        co_return;
+    }
+    // Deleted meanwhile, it doesn't come back.
+    book->durChapterTime = QDateTime::currentMSecsSinceEpoch();
+    co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::durChapterTime>(*book));
 }
 
 }
