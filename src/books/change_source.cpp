@@ -121,26 +121,37 @@ Task<bool> loadEdition(BookPtr edition, CancelToken load)
     co_return false;
 }
 
+// Whether the place was on a page of the contents that didn't come. What stands before a book's first chapter other sites often
+// don't have: where that chapter is there, nothing is missing.
+bool isMissing(qint64 place, const QList<ChapterPtr>& former, const NewPlaces& places)
+{
+    if (!places.isOutside(place))
+        return false;
+    const auto first
+        = std::ranges::find_if(former, [](const ChapterPtr& chapter) { return numberIn(chapter->title).has_value(); });
+    return first == former.end() || places.isOutside(std::max<qint64>(place, first - former.begin()));
+}
+
 // Takes the person's place into the edition's chapters. False when it isn't among them.
-bool takePlace(Book& edition, const NewPlaces& places)
+bool takePlace(Book& edition, const QList<ChapterPtr>& former, const NewPlaces& places)
 {
     const qint64 index = edition.durChapterIndex;
     if (BookProps::isUntouched(edition))
         return true;
     if (places.move(edition))
-        return !places.isOutside(index);
+        return !isMissing(index, former, places);
     // Of a restored book no chapters may be known, only its title and number.
     BookOnRead::calibrate(edition);
     return edition.durChapterIndex < edition.chapters.size();
 }
 
 // Whether the bookmarks are among the edition's chapters, and so is what was heard last.
-Task<bool> holdsOthers(QString bookUrl, NewPlaces places)
+Task<bool> holdsOthers(QString bookUrl, QList<ChapterPtr> former, NewPlaces places)
 {
     const auto heard = co_await Dbm::speechRecord().get(bookUrl);
     const QList<Bookmark> bookmarks = co_await Dbm::bookmark().gets(bookUrl);
-    const auto isOutside = [&](const Bookmark& bookmark) { return places.isOutside(bookmark.chapterIndex); };
-    co_return !(heard && places.isOutside(heard->chapterIdx)) && std::ranges::none_of(bookmarks, isOutside);
+    const auto isLost = [&](const Bookmark& bookmark) { return isMissing(bookmark.chapterIndex, former, places); };
+    co_return !(heard && isMissing(heard->chapterIdx, former, places)) && std::ranges::none_of(bookmarks, isLost);
 }
 
 // Another edition of a book from the web takes over where the user is, once it has its chapters. Until then nothing changes.
@@ -168,9 +179,9 @@ Task<BookPtr> changeEdition(BookPtr book)
     const NewPlaces places = newPlaces(former, next->chapters, true);
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->renewStatusFrom(*book);
-    const bool hasPlace = !next->chapters.isEmpty() && takePlace(*next, places);
+    const bool hasPlace = !next->chapters.isEmpty() && takePlace(*next, former, places);
     // Bookmarks of chapters that are still to come would stay behind the last one that is here.
-    const bool isThere = isWhole ? !next->chapters.isEmpty() : hasPlace && co_await holdsOthers(book->bookUrl, places);
+    const bool isThere = isWhole ? !next->chapters.isEmpty() : hasPlace && co_await holdsOthers(book->bookUrl, former, places);
     if (!isThere || load.token().isCancelled() || left.token().isCancelled()) {
         Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
         co_return {};

@@ -194,16 +194,16 @@ private slots:
             QCOMPARE(StoredBook(other.bookUrl(), asListed("1-200")).reader, QString::number(at));
     }
 
-    // Other sites don't have it: the page that fails comes later.
-    void aNoticeBeforeAPageThatFails()
+    // Other sites don't have them: the page that fails comes later.
+    void noticesBeforeAPageThatFails()
     {
         ChangingSite left, other;
-        left.show("1-100 请假条 101-200");
+        left.show("公告 1-100 请假条 101-200");
         other.show("1-200│!");
         const BookPtr book = left.newBook();
-        use(book, 101, 101, 30);
+        use(book, 102, 102, 1);
         QVERIFY(goOnWith(other, book));
-        QCOMPARE(placesIn(other, "1-200"), QStringList({"101", "101", "30"}));
+        QCOMPARE(placesIn(other, "1-200"), QStringList({"101", "101", "1"}));
     }
 
     // The book's own page has the newest ones only.
