@@ -22,6 +22,7 @@
 #include <QTcpServer>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 
 using namespace reader;
 
@@ -29,6 +30,9 @@ class TransferTest : public QObject {
     Q_OBJECT
 
 private slots:
+    // A novel that came in may still be cut, and what that tells would meet the end of the log.
+    void cleanupTestCase() { QThreadPool::globalInstance()->waitForDone(10'000); }
+
     void initTestCase()
     {
         startProgram();
