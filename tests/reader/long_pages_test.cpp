@@ -170,12 +170,16 @@ private:
         QTRY_COMPARE(Navigator::shared().top()->shown(), 1);
         rest();
     }
+    // Pictures that are coming, or have only just come, hold the next press up. The second chapter's doesn't fill the window.
     void rest()
     {
-        QTest::qWait(350);
-        QTRY_VERIFY(!m_logic->flip.isTurning());
-        reader::settle(m_screen->window());
-        QTRY_VERIFY(top() >= 0);
+        const auto isSeen = [this] {
+            const double place = bottom();
+            QTest::qWait(350);
+            reader::settle(m_screen->window());
+            return !m_logic->flip.isTurning() && top() >= 0 && bottom() == place && (place >= 0 || m_logic->curPage().chIdx == 1);
+        };
+        QVERIFY(QTest::qWaitFor(isSeen, 30'000));
     }
     // In pictures; negative where there is none.
     double placeAt(double y) const
