@@ -2,6 +2,7 @@
 
 #include "base/regex.h"
 
+#include "base/deadline.h"
 #include "base/regex_backup.h"
 #include "base/regex_pattern.h"
 
@@ -11,8 +12,6 @@
 #include <pcre2.h>
 
 namespace reader {
-
-using Clock = std::chrono::steady_clock;
 
 namespace {
 
@@ -45,41 +44,9 @@ bool breaksOnlyByLineFeeds(const QString& subject)
     return !other;
 }
 
-// How long this thread has worked.
-std::chrono::nanoseconds workTime()
-{
-    timespec time {};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
-
-// A long text must read the same on a busy computer: there only the match's own work counts.
-struct Deadline {
-    explicit Deadline(std::chrono::nanoseconds limit, bool isLong)
-        : time(Clock::now() + limit)
-        , lastWork(isLong ? workTime() + limit : std::chrono::nanoseconds(0))
-    {
-    }
-
-    Clock::time_point time;
-    std::chrono::nanoseconds lastWork;
-    uint steps = 0;
-
-    bool isOver()
-    {
-        const auto now = Clock::now();
-        if (now <= time)
-            return false;
-        const auto left = lastWork - workTime();
-        time = now + left;
-        return left.count() <= 0;
-    }
-};
-
 int onCallout(pcre2_callout_block* /*block*/, void* data)
 {
-    auto* deadline = static_cast<Deadline*>(data);
-    return (++deadline->steps & 63) == 0 && deadline->isOver() ? PCRE2_ERROR_CALLOUT : 0;
+    return static_cast<Deadline*>(data)->isOverAfterStep() ? PCRE2_ERROR_CALLOUT : 0;
 }
 
 // What a thread needs to run any program.
@@ -232,7 +199,7 @@ bool Regex::Program::find(
     if (!error.isEmpty() || from < 0 || from > subject.size())
         return false;
     if (backup) {
-        const RegexBackup::Outcome outcome = backup->match(subject, from, deadline.time, offsets);
+        const RegexBackup::Outcome outcome = backup->match(subject, from, deadline, offsets);
         limitReached = outcome == RegexBackup::LimitReached;
         return outcome == RegexBackup::Found;
     }

@@ -6,7 +6,7 @@ namespace {
 
 // What the engine asks for while it compiles or matches.
 struct Run {
-    std::chrono::steady_clock::time_point deadline;
+    reader::Deadline& deadline;
     const char* stack = nullptr;
 };
 
@@ -30,7 +30,7 @@ int base_lre_check_stack_overflow(void* opaque, size_t)
     return std::abs(static_cast<const Run*>(opaque)->stack - stackTop()) > kMaxStack;
 }
 
-int base_lre_check_timeout(void* opaque) { return std::chrono::steady_clock::now() > static_cast<const Run*>(opaque)->deadline; }
+int base_lre_check_timeout(void* opaque) { return static_cast<const Run*>(opaque)->deadline.isOver(); }
 
 void* base_lre_realloc(void*, void* memory, size_t size)
 {
@@ -90,7 +90,8 @@ QString RegexBackup::compile(const QString& pattern, Regex::Flags flags)
         engineFlags |= EngineUnicode;
 
     const QByteArray text = flags & Regex::Unicode ? pattern.toUtf8() : unitsToUtf8(pattern);
-    Run run {std::chrono::steady_clock::now() + kCompileTime, stackTop()};
+    Deadline deadline(kCompileTime);
+    Run run {deadline, stackTop()};
     char error[128] = {};
     int length = 0;
     m_code = base_lre_compile(&length, error, sizeof error, text.constData(), size_t(text.size()), engineFlags, &run);
@@ -100,7 +101,7 @@ QString RegexBackup::compile(const QString& pattern, Regex::Flags flags)
 int RegexBackup::groupCount() const { return base_lre_get_capture_count(m_code) - 1; }
 
 RegexBackup::Outcome RegexBackup::match(
-    const QString& subject, qsizetype from, std::chrono::steady_clock::time_point deadline, QList<qsizetype>& offsets) const
+    const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets) const
 {
     const int groups = groupCount() + 1;
     const auto* units = reinterpret_cast<const uint8_t*>(subject.utf16());

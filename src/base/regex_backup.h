@@ -1,9 +1,8 @@
 // The slower pattern engine, for the few patterns that PCRE2 refuses or reads otherwise.
 #pragma once
 
+#include "base/deadline.h"
 #include "base/regex.h"
-
-#include <chrono>
 
 namespace reader {
 
@@ -22,8 +21,7 @@ public:
         None,
         LimitReached,
     };
-    Outcome match(
-        const QString& subject, qsizetype from, std::chrono::steady_clock::time_point deadline, QList<qsizetype>& offsets) const;
+    Outcome match(const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets) const;
 
 private:
     uchar* m_code = nullptr;
