@@ -184,9 +184,7 @@ void Read3rdContent::followAddresses()
             m_flip.setTileAt(place, *page);
         }
     }
-    BookProps::Place place = m_place.rememberWords();
-    place.chapterUrl = urls.value(place.chapterUrl, place.chapterUrl);
-    m_place.restore(place);
+    m_place.readdress(urls);
     m_pages.clear();
     m_oldPages.clear();
     m_failed.clear();

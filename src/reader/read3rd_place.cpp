@@ -80,6 +80,14 @@ void Read3rdPlace::restore(const BookProps::Place& place)
         m_before = place;
 }
 
+void Read3rdPlace::readdress(const QHash<QString, QString>& urls)
+{
+    rememberWords();
+    m_chapter = urls.value(m_chapter, m_chapter);
+    if (m_before)
+        m_before->chapterUrl = m_chapter;
+}
+
 void Read3rdPlace::hold()
 {
     const auto page = m_flip.tileAt(0);

@@ -34,6 +34,8 @@ public:
     void set(const QString& chapter, qint64 offset);
     // Finds the place's words once the chapter has its text.
     void restore(const BookProps::Place& place);
+    // The chapters have got other addresses.
+    void readdress(const QHash<QString, QString>& urls);
     // Before the pages change: what stands at the top of one that was scrolled.
     void hold();
     // The texts are about to change: the reader stays at the words in view. The chapter then has its new text.
