@@ -199,9 +199,14 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
     co_await Dbm::book().goOnWith(next, book->bookUrl, places);
-    // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
-    if (next->shelf)
-        co_await Dbm::book().removeShelf(book);
+    // The old book goes last: an edition that isn't in the history either takes its bookmarks with it. It has left the shelf by
+    // now, whatever becomes of the rest.
+    try {
+        if (next->shelf)
+            co_await Dbm::book().removeShelf(book);
+    } catch (...) {
+        printFailure(QStringLiteral("removing what is left of a book's former source"), std::current_exception());
+    }
     next->triedUrls = book->triedUrls;
     // The titles in a copy follow the rules for the name that the book has now.
     co_return FollowedBook::copyOf(*next);

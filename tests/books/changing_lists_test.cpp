@@ -265,6 +265,13 @@ private slots:
         QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
         QVERIFY(!await(Dbm::book().get(other.bookUrl())));
         QVERIFY(await(Dbm::bookmark().gets(other.bookUrl())).isEmpty());
+        // From here on the shelf has the new one.
+        await(Dbm::dataDatabase()->execute(
+            "CREATE TEMP TRIGGER full BEFORE UPDATE OF custom_tag ON books BEGIN SELECT RAISE(ABORT, 'full'); END"));
+        const BookPtr next = goOnWith(other, book);
+        await(Dbm::dataDatabase()->execute("DROP TRIGGER full"));
+        QCOMPARE(next->bookUrl, other.bookUrl());
+        QVERIFY(!await(Dbm::book().get(book->bookUrl))->shelf);
     }
 
     void whatGoesAlong()
