@@ -76,6 +76,7 @@ Task<> readAnew(BookPtr book)
 Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
 {
     constexpr auto patience = std::chrono::seconds(5);
+    const bool wasStored = co_await Dbm::book().get(book->bookUrl) != nullptr;
     const BookSourcePtr source = co_await Dbm::bookSource().get(hit->origin);
     if (!source)
         co_return {};
@@ -90,9 +91,15 @@ Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
     next->bookSource = source->toString();
     const auto rules = store::partOf<&BookFields::tocUrl, &BookFields::variable, &BookFields::origin, &BookFields::originName,
         &BookFields::originOrder, &BookFields::bookSource>(*next);
-    // A book that was only looked at isn't in the library yet.
-    if (co_await Dbm::book().update(next->bookUrl, rules) == 0)
+    if (co_await Dbm::book().update(next->bookUrl, rules) == 0) {
+        // Deleted meanwhile, it doesn't come back.
+        if (wasStored) {
+            Screen::shared().toast(Trans::tr(QStringLiteral("book_changeError")), ToastKind::error);
+            co_return {};
+        }
+        // A book that was only looked at isn't in the library yet.
         co_await Dbm::book().record(next);
+    }
     next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
     try {
         co_await withTimeout(readAnew(next), patience);
@@ -192,9 +199,14 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
     co_await Dbm::book().goOnWith(next, book->bookUrl, places);
-    // The old book goes last: an edition that isn't in the history either takes its bookmarks with it.
-    if (next->shelf)
-        co_await Dbm::book().removeShelf(book);
+    // The old book goes last: an edition that isn't in the history either takes its bookmarks with it. It has left the shelf by
+    // now, whatever becomes of the rest.
+    try {
+        if (next->shelf)
+            co_await Dbm::book().removeShelf(book);
+    } catch (...) {
+        printFailure(QStringLiteral("removing what is left of a book's former source"), std::current_exception());
+    }
     next->triedUrls = book->triedUrls;
     // The titles in a copy follow the rules for the name that the book has now.
     co_return FollowedBook::copyOf(*next);

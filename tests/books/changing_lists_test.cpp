@@ -235,6 +235,17 @@ private slots:
         await(Dbm::book().deleteAll({book->bookUrl}));
         QTRY_VERIFY(next.isDone());
         QCOMPARE(await(Dbm::book().gets()).size(), 0);
+
+        // Another source of the same site waits for a load that is under way.
+        left.newBook();
+        m_screen->result.value<BookPtr>()->bookUrl = book->bookUrl;
+        auto load = std::make_unique<BookOnRead::Load>(book->bookUrl);
+        const auto same = share(BookOnRead::changeSource(book));
+        QTRY_VERIFY(load->token().isCancelled());
+        await(Dbm::book().deleteAll({book->bookUrl}));
+        load.reset();
+        QTRY_VERIFY(same.isDone());
+        QCOMPARE(await(Dbm::book().gets()).size(), 0);
     }
 
     void aWriteThatFails()
@@ -254,6 +265,13 @@ private slots:
         QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
         QVERIFY(!await(Dbm::book().get(other.bookUrl())));
         QVERIFY(await(Dbm::bookmark().gets(other.bookUrl())).isEmpty());
+        // From here on the shelf has the new one.
+        await(Dbm::dataDatabase()->execute(
+            "CREATE TEMP TRIGGER full BEFORE UPDATE OF custom_tag ON books BEGIN SELECT RAISE(ABORT, 'full'); END"));
+        const BookPtr next = goOnWith(other, book);
+        await(Dbm::dataDatabase()->execute("DROP TRIGGER full"));
+        QCOMPARE(next->bookUrl, other.bookUrl());
+        QVERIFY(!await(Dbm::book().get(book->bookUrl))->shelf);
     }
 
     void whatGoesAlong()
