@@ -45,11 +45,13 @@ Task<> read(std::shared_ptr<Cut> cut)
     co_await format->cut(cut->book, cut->file);
     if (cut->book->chapters.isEmpty())
         throw Error(QStringLiteral("no chapters found"));
+    const bool hasPlace = BookProps::place(cut->before).has_value();
     // The words of a place may have been kept in the other script.
-    if (!cut->former.isEmpty())
+    if (!cut->former.isEmpty() || hasPlace)
         co_await SimpleOpenCC::init();
     const QList<ChapterPtr> chapters = cut->book->chapters;
-    cut->places = co_await runOnPool([=, former = cut->former] { return std::make_shared<const RecutPlaces>(former, chapters); });
+    cut->places = co_await runOnPool(
+        [=, former = cut->former] { return std::make_shared<const RecutPlaces>(former, chapters, hasPlace); });
     qInfo().noquote() << u"更新章节[全部]: %1 -> %2, %3, %4"_qs.arg(cut->former.size())
                              .arg(chapters.size())
                              .arg(chapters.size() - cut->places->formerUrls().size())

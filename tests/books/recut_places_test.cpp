@@ -113,6 +113,19 @@ private slots:
         QTEST(paragraphAt(reached, foundIn(shown, *heard)), "found");
     }
 
+    // A restored book has no chapters yet, and may be cut otherwise than where it was read.
+    void restored()
+    {
+        const QList<ChapterPtr> former = chaptersOf(u"一@1:1-9 二@2:10-19 三@3:20-29"_qs),
+                                now = chaptersOf(u"上@1:1-25 下@2:26-29"_qs);
+        const QString text = former[1]->title + '\n' + *former[1]->content;
+        BookFields book {.durChapterTitle = former[1]->title, .durChapterIndex = 1};
+        BookProps::setPlace(book, placeAt(former[1]->url, text, text.indexOf(paragraph(12))));
+        RecutPlaces({}, now, true).move(book);
+        QCOMPARE(book.durChapterIndex, 0);
+        QCOMPARE(paragraphAt(*now[0], foundIn(now[0]->title + '\n' + *now[0]->content, *BookProps::place(book))), 12);
+    }
+
     // What is new comes next. Who never opened the book begins with it.
     void atTheEnds()
     {

@@ -17,10 +17,10 @@ QStringList textsOf(const QList<ChapterPtr>& chapters)
 
 }
 
-RecutPlaces::RecutPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now)
+RecutPlaces::RecutPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool hasPlace)
     : m_before(fieldsOf(before))
     , m_chapters(fieldsOf(now))
-    , m_words(before.isEmpty() ? QStringList() : textsOf(now))
+    , m_words(before.isEmpty() && !hasPlace ? QStringList() : textsOf(now))
 {
     if (before.isEmpty())
         return;

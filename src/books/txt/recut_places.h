@@ -10,8 +10,9 @@ namespace reader {
 
 class RecutPlaces {
 public:
-    // The chapters of now have their texts. Takes a while for a long book.
-    RecutPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now);
+    // The chapters of now have their texts. Takes a while for a long book. `hasPlace`: somebody was in the book, though no former
+    // chapters are known, as after a restore.
+    RecutPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool hasPlace = false);
 
     bool areFormer(const QList<ChapterPtr>& chapters) const;
     // The former addresses by the present ones.
