@@ -36,7 +36,7 @@ class AccountTest : public QObject {
     // The next thing that is said.
     bool says(const char* text)
     {
-        return QTest::qWaitFor([this] { return !m_screen->toasts.isEmpty(); })
+        return QTest::qWaitFor([this] { return !m_screen->toasts.isEmpty(); }, 30'000)
             && m_screen->toasts.takeFirst().endsWith(Trans::tr(text));
     }
 

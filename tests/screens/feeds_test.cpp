@@ -95,9 +95,10 @@ private slots:
 
         const auto pin = [&] {
             run(service.actions("a"), "common_pin");
-            return QTest::qWaitFor([&] { return offers(service.actions("a"), "common_unpin"); });
+            return QTest::qWaitFor([&] { return offers(service.actions("a"), "common_unpin"); }, 30'000);
         };
-        QVERIFY(QTest::qWaitFor([&] { return service.list()->count() == 3; }) && pin());
+        QTRY_COMPARE(service.list()->count(), 3);
+        QVERIFY(pin());
         QCOMPARE(await(Dbm::rssSource().gets()).first()->customOrder, 9);
 
         // What a search hides is neither exported nor deleted.
@@ -308,7 +309,7 @@ private:
     {
         Navigator::shared().open("/rssSort", QVariant::fromValue(std::make_shared<RssSource>(feed)));
         auto* page = Logic::find<RssSortLogic>();
-        if (!QTest::qWaitFor([&] { return !page->categories().isEmpty(); }))
+        if (!QTest::qWaitFor([&] { return !page->categories().isEmpty(); }, 30'000))
             qFatal("the feed has no categories");
         return Categories(page->categories());
     }

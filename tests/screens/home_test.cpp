@@ -233,7 +233,7 @@ private slots:
         QCOMPARE(updated.count(), 0);
         pull(300);
         QVERIFY(updated.count() > 0);
-        QTRY_VERIFY_WITH_TIMEOUT(!shelf.updater()->isRunning(), 20'000);
+        QTRY_VERIFY(!shelf.updater()->isRunning());
         shelf.showGroup(0);
     }
 

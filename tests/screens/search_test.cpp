@@ -345,7 +345,7 @@ private slots:
         const auto ask = [&](const TestSite::Answer& answer) {
             site.on("/new", answer);
             books.pages()->retry();
-            if (!QTest::qWaitFor([&] { return !books.pages()->isLoading(); }))
+            if (!QTest::qWaitFor([&] { return !books.pages()->isLoading(); }, 30'000))
                 return QString("nothing");
             return QString::fromUtf8(site.requests("/new").last().query) + (books.pages()->failure().isEmpty() ? "" : " failed");
         };

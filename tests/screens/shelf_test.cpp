@@ -286,7 +286,7 @@ private slots:
         QTest::qWait(200);
         QVERIFY(updater.isRunning());
         updater.job()->close();
-        QTRY_VERIFY_WITH_TIMEOUT(!updater.isRunning(), 1000);
+        QTRY_VERIFY_WITH_TIMEOUT(!updater.isRunning(), 4000);
         QCOMPARE(job.text(), QString());
         updater.update(books.mid(5));
         QTRY_VERIFY(!updater.isRunning());

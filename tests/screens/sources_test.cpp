@@ -15,6 +15,7 @@
 #include "ui/navigation/navigator.h"
 
 #include <QApplication>
+#include <QSemaphore>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -89,8 +90,15 @@ private slots:
         BookSourceFields works = good.source();
         works.weight = 0;
         works.enabledExplore = false;
+        // None is answered before the user has done his work.
+        QSemaphore work;
+        std::atomic<int> asked = 0;
         TestSite slow;
-        slow.on("/search", TestSite::Answer::error(404, "Not Found").after(std::chrono::milliseconds(700)));
+        slow.on("/search", [&](const TestSite::Request&) {
+            if (++asked == 4)
+                work.tryAcquire(1, 30'000);
+            return TestSite::Answer::error(404, "Not Found").after(std::chrono::milliseconds(700));
+        });
         BookSourceFields broken = works;
         broken.bookSourceUrl += "/broken";
         broken.ruleSearch.bookList = ".item[1&&a";
@@ -112,10 +120,11 @@ private slots:
         edit.ruleSearch.name = "b@text";
         await(Dbm::bookSource().update(edit, edited));
         await(Dbm::bookSource().moveTo({moved.bookSourceUrl}, "kept"));
+        work.release();
         // Without its page it goes on.
         Navigator::shared().close();
 
-        QTRY_VERIFY_WITH_TIMEOUT(!m_screen->questions.isEmpty(), 20000);
+        QTRY_VERIFY(!m_screen->questions.isEmpty());
         QCOMPARE(m_screen->questions,
             QStringList {Trans::tr("source_debugging_result",
                 {{"m", "5"}, {"o1", "1"}, {"o2", "2"}, {"o3", "0"}, {"p1", "3"}, {"p2", "1"}, {"p3", "0"}, {"q1", "2"},
@@ -157,8 +166,15 @@ private slots:
     void pausedAndEnded()
     {
         PrefsNetwork::concurrency.set(1);
+        // The first is answered once the test is paused, the third never.
+        QSemaphore pause;
+        std::atomic<int> asked = 0;
         TestSite slow;
-        slow.on("/search", TestSite::Answer::error(404, "Not Found").after(std::chrono::milliseconds(150)));
+        slow.on("/search", [&](const TestSite::Request&) {
+            if (++asked == 1)
+                pause.tryAcquire(1, 30'000);
+            return TestSite::Answer::error(404, "Not Found").after(std::chrono::seconds(asked < 3 ? 0 : 100));
+        });
         QList<BookSourceFields> sources;
         for (int i = 0; i < 4; ++i)
             sources.append(sourceAt(slow.url("/" + QString::number(i))));
@@ -171,6 +187,7 @@ private slots:
         QTRY_COMPARE(slow.count("/search"), 1);
         run(service.editor()->actions(), "source_detect");
         QVERIFY(check.isOpen() && !check.isRunning());
+        pause.release();
         QTRY_COMPARE(check.statistic().done, 1);
         QTest::qWait(300);
         QCOMPARE(slow.count("/search"), 1);

@@ -98,7 +98,7 @@ private slots:
     void threeWithoutClick()
     {
         m_site.on(
-            "/ask", page("asks", {}, "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
+            "/ask", page("asks", "x", "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
         auto* logic = open({{"url", m_site.url("/ask")}});
         int asked = 0;
         while (logic->page()->title() != "end" && asked < 10) {
@@ -124,7 +124,7 @@ private slots:
             return TestSite::Answer::error(401, "Unauthorized").with("WWW-Authenticate", "Basic realm=\"x\"");
         });
         auto* logic = open({{"url", m_site.url("/secret")}});
-        QTRY_VERIFY_WITH_TIMEOUT(shown("title", "127.0.0.1"), 10000);
+        QTRY_VERIFY(shown("title", "127.0.0.1"));
         QTRY_COMPARE(window().activeFocusItem()->property("placeholderText"), Trans::tr("backup_webdav_account"));
         type("me");
         QTest::keyClick(&window(), Qt::Key_Return);
@@ -197,7 +197,7 @@ private slots:
     void escapeWithoutClick()
     {
         auto* logic = ask({});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "ready", 10000);
+        QTRY_COMPARE(logic->page()->title(), "ready");
         QTest::keyClick(&window(), Qt::Key_Escape);
         QTRY_COMPARE(Navigator::shared().routes().size(), 1);
         // Nothing has come yet.
@@ -211,7 +211,8 @@ private:
     WebviewLogic* ask(const QByteArray& body, const QByteArray& script = {})
     {
         m_site.on("/ask",
-            page("ask", body, script + ";requestAnimationFrame(() => requestAnimationFrame(() => document.title = 'ready'))"));
+            page("ask", "x" + body,
+                script + ";requestAnimationFrame(() => requestAnimationFrame(() => document.title = 'ready'))"));
         return open({{"url", m_site.url("/ask")}});
     }
     QQuickItem* shown(const char* property, const QString& value)

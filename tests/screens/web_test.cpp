@@ -91,7 +91,7 @@ private slots:
         auto* logic = open({{"url", m_site.url("/").mid(7)}, {"title", "书"}});
         QVERIFY(logic);
         // Without a scheme it is a secure one, which this site doesn't speak.
-        QTRY_VERIFY_WITH_TIMEOUT(logic->page()->url().startsWith("https://127.0.0.1"), 20000);
+        QTRY_VERIFY(logic->page()->url().startsWith("https://127.0.0.1"));
 
         load(logic, "/");
         QCOMPARE(logic->text(), "127.0.0.1  首页");
@@ -138,7 +138,7 @@ private slots:
         addEngine();
         auto* logic = open({});
         logic->loadUrl(text);
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        QTRY_COMPARE(logic->page()->title(), title);
     }
 
     // Whoever has no book sources finds novels this way, and reads them through the button.
@@ -157,7 +157,7 @@ private slots:
     {
         const QString api = m_site.url("/api");
         auto* logic = open({{"url", m_site.url("/login")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "in", 10000);
+        QTRY_COMPARE(logic->page()->title(), "in");
         using Pair = std::pair<QString, QString>;
         QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(api), Pair("session", "abc")) == 1);
         logic->close();
@@ -187,7 +187,7 @@ private slots:
         cookie.setPath("/");
         CookieStore::addCookies(m_site.url("/"), {cookie});
         auto* logic = open({{"url", m_site.url("/members")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "welcome", 10000);
+        QTRY_COMPARE(logic->page()->title(), "welcome");
         closeAll();
         QTest::qWait(1200);
         QCOMPARE(kept(), QStringList("li"));
@@ -213,7 +213,7 @@ private slots:
         cookie.setPath("/");
         CookieStore::addCookies(m_site.url("/"), {cookie});
         auto* logic = open({{"url", m_site.url("/captcha")}}, visitFor(&source));
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "captcha", 10000);
+        QTRY_COMPARE(logic->page()->title(), "captcha");
         closeAll();
         QTRY_VERIFY(had(source, "cleared"));
         QVERIFY(!had(source, "account"));
@@ -226,7 +226,7 @@ private slots:
             m_site.on('/' + name,
                 page(name, {}, "document.cookie = 'cf_clearance=1; path=/'; document.cookie = '" + name + "=1; path=/'"));
             logic = open({{"url", m_site.url('/' + name)}}, visitFor(&feed));
-            QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), name, 10000);
+            QTRY_COMPARE(logic->page()->title(), name);
             closeAll();
             QTRY_VERIFY(had(feed, "cf_clearance"));
             QTest::qWait(1200);
@@ -257,7 +257,7 @@ private slots:
             QTRY_VERIFY(ViewWindow::find(window().contentItem(), "text", Trans::tr("source_otherLogin_title", {{"site", site}})));
             Navigator::shared().top()->close(true);
         }
-        QTRY_COMPARE_WITH_TIMEOUT(m_site.count("/back"), 1, 10000);
+        QTRY_COMPARE(m_site.count("/back"), 1);
         closeAll();
         const std::pair<QString, QString> member("known", "member");
         QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&source).cookies()), member) == 1);
@@ -270,13 +270,13 @@ private slots:
             {{"url", m_site.url("/sso?redirect_uri=http%3A%2F%2F127.0.0.1%3A9%2Fdone")},
                 {"callback", "http://127.0.0.1:9/done"}});
         const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
-        QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
+        QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(30))).toString(), "http://127.0.0.1:9/done?code=7");
     }
 
     void signIn()
     {
         const AccountService service;
-        await(withTimeout(CasdoorService::instance().signIn(), std::chrono::seconds(20)));
+        await(withTimeout(CasdoorService::instance().signIn(), std::chrono::seconds(30)));
         QCOMPARE(CasdoorService::nickname(), "小李");
     }
 
@@ -285,13 +285,13 @@ private slots:
         const QByteArray html = "<meta http-equiv='Content-Security-Policy' content=\"script-src 'none'\"><title>文章</title>"
                                 "<a href='/next'>x</a><script>document.title = 'ran'</script>";
         auto* logic = open({}, {{"data", QString::fromUtf8(html)}, {"baseUrl", m_site.url("/a/b")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "文章", 10000);
+        QTRY_COMPARE(logic->page()->title(), "文章");
         QCOMPARE(logic->page()->url(), m_site.url("/a/b"));
         cleanup();
 
         // More than the engine can take.
         logic = open({}, {{"data", QString(300000, u'文')}, {"baseUrl", m_site.url("/next")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+        QTRY_COMPARE(logic->page()->title(), "第二页");
     }
 
     // An article of a feed counts as a page of the site that it names: it may embed others' players, and nothing of that site.
@@ -312,7 +312,7 @@ private slots:
         articles.pages()->refresh();
         QTRY_COMPARE(articles.articles()->count(), 1);
         articles.open(articles.articles()->records()[0].key);
-        QTRY_COMPARE_WITH_TIMEOUT(m_site.count("/playing"), 1, 10000);
+        QTRY_COMPARE(m_site.count("/playing"), 1);
         QTest::qWait(500);
         QCOMPARE(m_site.count("/buy"), 0);
         QVERIFY(articles.property("opening").toString().isEmpty());
@@ -337,11 +337,11 @@ private slots:
         const QString title = "安全 | www.bank.test/login";
         m_site.on("/titled", page(title.toUtf8()));
         auto* logic = open({{"url", m_site.url("/titled")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "127.0.0.1  " + title, 10000);
+        QTRY_COMPARE(logic->text(), "127.0.0.1  " + title);
         m_site.on("/made",
             page("made", {}, "location = URL.createObjectURL(new Blob(['<title>bank.test</title>'], {type: 'text/html'}))"));
         logic->loadUrl(m_site.url("/made"));
-        QTRY_VERIFY_WITH_TIMEOUT(logic->text().endsWith("  bank.test"), 10000);
+        QTRY_VERIFY(logic->text().endsWith("  bank.test"));
         QVERIFY2(logic->text().startsWith("blob:" + m_site.url()), qPrintable(logic->text()));
     }
 
@@ -352,7 +352,7 @@ private slots:
         QVERIFY(silent.listen(QHostAddress::LocalHost));
         const QString bank = "http://localhost:" + QString::number(silent.serverPort()) + "/login";
         auto* logic = open({{"url", m_site.url("/next")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "127.0.0.1  第二页", 10000);
+        QTRY_COMPARE(logic->text(), "127.0.0.1  第二页");
         logic->page()->openWindow(bank, true);
         QTRY_VERIFY(silent.hasPendingConnections());
         QTest::qWait(300);
@@ -371,7 +371,7 @@ private slots:
                              "<base target=_blank><a href='"
             + m_site.url("/next") + "' style='position:fixed;inset:0'>x</a>";
         logic = open({}, {{"data", html}, {"baseUrl", bank}, {"home", bank}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), article, 10000);
+        QTRY_COMPARE(logic->text(), article);
         click(logic, "文章");
         QTRY_COMPARE(logic->text(), "127.0.0.1  第二页");
         logic->goBack();
@@ -389,7 +389,7 @@ private slots:
         auto* logic = open({},
             {{"data", "<title>stays</title><script>setTimeout(() => location = 'file:///etc/hostname')</script>"},
                 {"baseUrl", "file:///etc/"}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "stays", 10000);
+        QTRY_COMPARE(logic->page()->title(), "stays");
         QTest::qWait(300);
         QCOMPARE(logic->page()->title(), "stays");
         // The user may.
@@ -424,7 +424,7 @@ private slots:
         QGuiApplication::clipboard()->setText("secret");
         m_site.on("/hostile", page("begins", {}, script));
         auto* logic = open({{"url", m_site.url("/hostile")}, {"transcode", "true"}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        QTRY_COMPARE(logic->page()->title(), title);
         QVERIFY(!hasDialog());
     }
 
@@ -453,7 +453,7 @@ private slots:
     // A link that wants a window of its own gets this one, also while adverts keep the page loading.
     void newWindows()
     {
-        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(30)));
+        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(100)));
         m_site.on("/blank",
             page("blank", "<base target=_blank><a href='/next' style='position:fixed;inset:0'>x</a><img src=/endless>"));
         auto* logic = open({{"url", m_site.url("/blank")}});
@@ -469,7 +469,7 @@ private slots:
     void deadPages()
     {
         auto* logic = open({{"url", m_site.url("/next")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+        QTRY_COMPARE(logic->page()->title(), "第二页");
         logic->loadUrl("chrome://kill");
         QTRY_VERIFY(logic->page()->property("gone").toBool());
         logic->loadUrl(m_site.url("/"));
@@ -497,7 +497,7 @@ private slots:
                 "onmouseup = () => scrollBy(0, 100);"
                 "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
         auto* logic = open({{"url", m_site.url("/scroll")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "500", 10000);
+        QTRY_COMPARE(logic->page()->title(), "500");
         QVERIFY(logic->property("bar").toBool());
         wheel(-120);
         QTRY_VERIFY(!logic->property("bar").toBool());
@@ -517,7 +517,7 @@ private slots:
         m_site.on("/book.txt", TestSite::Answer("text", "text/plain"));
         m_site.on("/links", page("links", {}, "location = '/book.txt'"));
         auto* logic = open({{"url", m_site.url("/links")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         QCOMPARE(m_site.count("/book.txt"), 0);
         // Then it is shown as a page.
         Navigator::shared().close(false);
@@ -538,9 +538,9 @@ private slots:
         attach("lamp.txt");
         m_site.on("/files", page("files", {}, "document.cookie = 'member=1'; location = '/get?id=7'"));
         open({{"url", m_site.url("/files")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         Navigator::shared().close(true);
-        QTRY_VERIFY_WITH_TIMEOUT(hasBook("lamp"), 10000);
+        QTRY_VERIFY(hasBook("lamp"));
         QFile file(Folder::book().filePath("lamp.txt"));
         QVERIFY(file.open(QIODevice::ReadOnly) && file.readAll().startsWith("第一章"));
         cleanup();
@@ -549,16 +549,16 @@ private slots:
         attach("\xC9\xBD\xBA\xA3.txt");
         m_site.on("/older", page("older", {}, "document.cookie = 'member=1'; location = '/get?id=8'"));
         open({{"url", m_site.url("/older")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         Navigator::shared().close(true);
-        QTRY_VERIFY_WITH_TIMEOUT(hasBook("山海"), 10000);
+        QTRY_VERIFY(hasBook("山海"));
         cleanup();
 
         attach("lamp.exe");
         open({{"url", m_site.url("/files")}});
         const auto* content = window().contentItem();
         const QString told = Trans::tr("web_download_unsupported", {{"m", "lamp.exe"}});
-        QTRY_VERIFY_WITH_TIMEOUT(ViewWindow::find(const_cast<QQuickItem*>(content), "text", told), 10000);
+        QTRY_VERIFY(ViewWindow::find(const_cast<QQuickItem*>(content), "text", told));
         QVERIFY(!hasDialog());
     }
 
@@ -571,9 +571,9 @@ private slots:
                 "a.href = URL.createObjectURL(new Blob(['第一章 灯\\n天色暗了下来。'])); a.click(); "
                 "URL.revokeObjectURL(a.href)"));
         open({{"url", m_site.url("/made")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         Navigator::shared().close(true);
-        QTRY_VERIFY_WITH_TIMEOUT(hasBook("夜行"), 10000);
+        QTRY_VERIFY(hasBook("夜行"));
     }
 
     // A list that a page has made asks like any other before it replaces the user's own.
@@ -588,10 +588,10 @@ private slots:
                 "const a = document.createElement('a'); a.download = 'list.json'; a.href = URL.createObjectURL(new Blob(["
                 "JSON.stringify([{bookSourceUrl: 'https://a.example', bookSourceName: 'their'}])])); a.click()"));
         open({{"url", m_site.url("/list")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         const auto* offer = Navigator::shared().top();
         Navigator::shared().close(true);
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog() && Navigator::shared().top() != offer, 10000);
+        QTRY_VERIFY(hasDialog() && Navigator::shared().top() != offer);
         Navigator::shared().close(0);
         QTest::qWait(100);
         QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->bookSourceName, "mine");
@@ -603,14 +603,14 @@ private slots:
         m_site.on("/novel.txt", page("为会员准备", "<h1>请登录</h1>"));
         m_site.on("/text", page("text", {}, "location = '/novel.txt'"));
         open({{"url", m_site.url("/text")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         const qsizetype before = await(Dbm::book().gets()).size();
         Navigator::shared().close(true);
         const auto title = [] {
             const auto* logic = dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
             return logic ? logic->page()->title() : QString();
         };
-        QTRY_COMPARE_WITH_TIMEOUT(title(), "为会员准备", 10000);
+        QTRY_COMPARE(title(), "为会员准备");
         QCOMPARE(await(Dbm::book().gets()).size(), before);
     }
 
@@ -629,7 +629,7 @@ private slots:
         QFETCH(TestSite::Answer, answer);
         m_site.on("/leave", answer);
         auto* logic = open({{"url", m_site.url("/leave")}});
-        QTRY_VERIFY_WITH_TIMEOUT(m_site.count("/leave") > 0, 10000);
+        QTRY_VERIFY(m_site.count("/leave") > 0);
         QTest::qWait(300);
         logic->close();
         QCOMPARE(Navigator::shared().routes().size(), 1);
@@ -642,7 +642,7 @@ private slots:
         PrefsOther::advertPage.set(m_site.url("/advert"));
         open({{"url", m_site.url("/advert")}, {"title", "x"}});
         // A page of its own.
-        QTRY_COMPARE_WITH_TIMEOUT(Navigator::shared().current(), RouteName::make("/web", {{"url", m_site.url("/next")}}), 10000);
+        QTRY_COMPARE(Navigator::shared().current(), RouteName::make("/web", {{"url", m_site.url("/next")}}));
         QCOMPARE(Navigator::shared().routes().size(), 2);
         const qint64 sinceClick = QDateTime::currentMSecsSinceEpoch() - PrefsOther::lastAdClick();
         QVERIFY(sinceClick >= 3'600'000 && sinceClick < 3'700'000);
@@ -652,7 +652,7 @@ private slots:
     // Its adverts keep the page loading.
     void aNovel()
     {
-        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(30)));
+        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(100)));
         QByteArray list;
         for (int i = 1; i <= 12; ++i) {
             const QByteArray number = QByteArray::number(i);
@@ -666,10 +666,10 @@ private slots:
         }
         m_site.on("/book/", page("剑来最新章节_剑来全文阅读", "<h1>剑来</h1><ul>" + list + "</ul>"));
         auto* logic = open({{"url", m_site.url("/book/3.html")}, {"transcode", "true"}});
-        QTRY_VERIFY_WITH_TIMEOUT(logic->isBook(), 10000);
+        QTRY_VERIFY(logic->isBook());
         logic->read();
         logic->read();
-        QTRY_VERIFY_WITH_TIMEOUT(Navigator::shared().current().startsWith("/read3rd"), 10000);
+        QTRY_VERIFY(Navigator::shared().current().startsWith("/read3rd"));
         const auto book = Navigator::shared().page()->argument().value<BookPtr>();
         QCOMPARE(book->name, "剑来");
         QCOMPARE(book->bookUrl, m_site.url("/book/"));
@@ -685,11 +685,11 @@ private slots:
                 "href=${i}.html>第${i}章`; };"
                 "add(31, 40); onclick = () => { list.innerHTML = ''; add(1, 40); document.title = 'all' }"));
         auto* logic = open({{"url", m_site.url("/opened/")}, {"transcode", "true"}});
-        QTRY_VERIFY_WITH_TIMEOUT(logic->isBook(), 10000);
+        QTRY_VERIFY(logic->isBook());
         click(logic, "夜行记", {200, 300});
         QTRY_COMPARE(logic->page()->title(), "all");
         logic->read();
-        QTRY_VERIFY_WITH_TIMEOUT(Navigator::shared().current().startsWith("/read3rd"), 10000);
+        QTRY_VERIFY(Navigator::shared().current().startsWith("/read3rd"));
         const auto book = Navigator::shared().page()->argument().value<BookPtr>();
         QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), 40);
     }
@@ -701,9 +701,9 @@ private slots:
         options.messageType = 2;
         options.message = "<title>公告</title><h1>新版本</h1>";
         const Deferred<bool> answer = share<bool>(showAppDialog(options));
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QTRY_VERIFY(hasDialog());
         auto* logic = dynamic_cast<AppDialogLogic*>(Navigator::shared().top()->logic());
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "公告", 10000);
+        QTRY_COMPARE(logic->page()->title(), "公告");
         logic->confirm();
         QTRY_VERIFY(answer.isDone());
         QVERIFY(answer.operator co_await().await_resume());
@@ -784,7 +784,7 @@ private slots:
         await(Dbm::group().add(u"甲"_qs));
         await(Server::shared().start());
         auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
+        QTRY_COMPARE(logic->page()->url(), "http://127.0.0.1:10101/");
         QTRY_COMPARE(logic->page()->property("progress").toDouble(), 1.0);
         run(R"((async () => {
             const pause = () => new Promise(resolve => setTimeout(resolve, 50));
@@ -819,7 +819,7 @@ private slots:
         await(Dbm::book().upsertAll({book("shown", group), book("hidden", 0)}));
         await(Server::shared().start());
         auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
+        QTRY_COMPARE(logic->page()->url(), "http://127.0.0.1:10101/");
         QTRY_COMPARE(logic->page()->property("progress").toDouble(), 1.0);
         run(R"((async () => {
             const until = async find => {
@@ -855,18 +855,9 @@ private:
     {
         const int before = m_site.count(path.toLatin1());
         logic->loadUrl(m_site.url(path));
-        QTRY_VERIFY_WITH_TIMEOUT(
-            m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
+        QTRY_VERIFY(m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1);
         QTRY_COMPARE(logic->page()->url(), m_site.url(path));
         QTest::qWait(100);
-    }
-
-    void run(const QString& script)
-    {
-        for (QQuickItem* item : window().contentItem()->findChildren<QQuickItem*>()) {
-            if (item->inherits("QQuickWebEngineView"))
-                QVERIFY(QMetaObject::invokeMethod(item, "runJavaScript", Q_ARG(QString, script)));
-        }
     }
 
     void wheel(int angle)

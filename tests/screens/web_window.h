@@ -50,10 +50,22 @@ public:
     // Once the page has that title.
     void click(WebviewLogic* logic, const QString& title, QPoint place = {100, 100})
     {
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
-        // Until it is drawn nobody can press it.
-        QTest::qWait(500);
+        QTRY_COMPARE(logic->page()->title(), title);
+        // What is pressed before its text is drawn doesn't reach it.
+        const int drawn = m_site.count("/drawn");
+        run("new PerformanceObserver(() => fetch('" + m_site.url("/drawn")
+            + "', {mode: 'no-cors'})).observe({type: 'paint', buffered: true})");
+        QTRY_VERIFY(m_site.count("/drawn") > drawn);
         QTest::mouseClick(&window(), Qt::LeftButton, {}, place);
+    }
+
+    // In all pages that are open.
+    void run(const QString& script)
+    {
+        for (QQuickItem* item : window().contentItem()->findChildren<QQuickItem*>()) {
+            if (item->inherits("QQuickWebEngineView"))
+                QVERIFY(QMetaObject::invokeMethod(item, "runJavaScript", Q_ARG(QString, script)));
+        }
     }
 
     TestSite m_site;

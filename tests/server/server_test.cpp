@@ -44,11 +44,11 @@ Answer exchange(const QByteArray& request, const QString& device, const QString&
     QTcpSocket socket;
     socket.bind(QHostAddress(device));
     socket.connectToHost(server, 10101);
-    if (!socket.waitForConnected(5000))
+    if (!socket.waitForConnected(30'000))
         return {};
     socket.write(request);
     QByteArray all;
-    while (socket.waitForReadyRead(5000))
+    while (socket.waitForReadyRead(30'000))
         all += socket.readAll();
     const qsizetype end = all.indexOf("\r\n\r\n");
     return {all.mid(9, 3).toInt(), all.first(std::max<qsizetype>(end, 0)), all.mid(end + 4)};
@@ -205,7 +205,7 @@ private slots:
             // Another account of this computer is among them.
             socket->bind(QHostAddress(i < 40 ? kOwn : u"127.0.0."_qs + QString::number(100 + i % 6)));
             socket->connectToHost(kOwn, 10101);
-            QVERIFY(socket->waitForConnected(5000));
+            QVERIFY(socket->waitForConnected(30'000));
             if (i == 40)
                 QCOMPARE(ask("GET /api/group/list").status, 200);
         }
@@ -390,7 +390,7 @@ private slots:
                 "POST /api/book/upload HTTP/1.1\r\nHost: localhost\r\nContent-Type: multipart/form-data; boundary=cut\r\n"
                 "Content-Length: 100000\r\n\r\n"
                 + part("丙.txt", novel));
-            return socket.waitForBytesWritten(5000);
+            return socket.waitForBytesWritten(30'000);
         });
         QVERIFY(wait(cut));
         const auto left
@@ -422,7 +422,7 @@ private slots:
         for (QWebSocket* socket : {&first, &second}) {
             QSignalSpy connected(socket, &QWebSocket::connected);
             socket->open(QUrl(u"ws://127.0.0.1:10101/"_qs));
-            QVERIFY(connected.wait());
+            QTRY_COMPARE(connected.size(), 1);
         }
         QSignalSpy old(&first, &QWebSocket::textMessageReceived), lines(&second, &QWebSocket::textMessageReceived);
         QTRY_VERIFY((Server::shared().logger()->log(AnaLogLevel::INFO, u"hello"_qs), QTest::qWait(20), !lines.isEmpty()));

@@ -175,7 +175,7 @@ private slots:
             SLOT(onChanged(QString, QVariantMap, QStringList))));
         QVERIFY(bus.connect({}, path, player, "Seeked", &panel, SLOT(onSeeked(qlonglong))));
         TestSite site;
-        site.on("/sound", TestSite::Answer(toneOf(60), "audio/wav"));
+        site.on("/sound", soundOf(60));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = "http://a.b/audio", .type = BookType::audio});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = "sound", .bookUrl = book->bookUrl});
         chapter->content = site.url("/sound");

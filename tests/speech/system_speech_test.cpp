@@ -27,9 +27,9 @@ public:
     {
         const QMutexLocker locker(&mutex);
         said += words.text;
+        emit speaking();
         if (hangs)
             return;
-        emit speaking();
         QTimer::singleShot(100, this, [=, this, round = ++m_round] {
             if (round == m_round)
                 emit silent();
@@ -72,11 +72,17 @@ private slots:
         QCOMPARE(await(speech.voices()).size(), 1);
         QVERIFY(await(speech.say({{}, "a"})));
         // What follows a stop is said whole: the end of the stopped words isn't taken for its own.
+        FakeDevice::hangs = true;
         const auto stopped = share<bool>(speech.say({{}, "b"}));
-        QTest::qWait(30);
-        speech.stop();
+        const auto isSaid = [] {
+            const QMutexLocker locker(&FakeDevice::mutex);
+            return FakeDevice::said.contains("b");
+        };
+        QTRY_VERIFY(isSaid());
+        FakeDevice::hangs = false;
         QElapsedTimer time;
         time.start();
+        speech.stop();
         QVERIFY(await(speech.say({{}, "c"})));
         QVERIFY(time.elapsed() >= 140);
         QVERIFY(stopped.isDone() && !stopped.operator co_await().await_resume());
@@ -86,12 +92,14 @@ private slots:
     // As without a sound device. The next one gets another device.
     void givesUp()
     {
-        SystemSpeech speech({.start = 1s, .sentence = 200ms, .character = 0ms});
+        SystemSpeech speech({.sentence = 200ms, .character = 10ms});
         FakeDevice::hangs = true;
         QVERIFY_THROWS_EXCEPTION(Error, await(speech.say({{}, "a"})));
         FakeDevice::hangs = false;
-        QVERIFY(await(speech.say({{}, "b"})));
-        QCOMPARE(FakeDevice::said, QStringList({"a", "b"}));
+        // So long that it has time enough, also on a busy machine.
+        const QString next(3000, u'b');
+        QVERIFY(await(speech.say({{}, next})));
+        QCOMPARE(FakeDevice::said, QStringList({"a", next}));
 
         // The desktop's speech had just begun.
         SystemSpeech early;

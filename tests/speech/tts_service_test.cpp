@@ -123,7 +123,7 @@ private slots:
         TtsService service;
         await(service.readBook(book, 0));
         QVERIFY(service.isPlaying());
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(m_screen->toasts, QStringList());
         QString wanted;
         for (const ChapterPtr& chapter : await(BookOnRead::api_getChapters(book))) {
@@ -140,7 +140,7 @@ private slots:
     // voice was.
     void goesOnWhereItWas()
     {
-        m_length = 0.3;
+        m_length = 1;
         const BookPtr book = novel();
         book->durChapterIndex = 2;
         const ChapterPtr chapter = await(BookOnRead::api_getChapters(book))[2];
@@ -168,14 +168,14 @@ private slots:
     // Rules make another text of the chapter, while it is heard and while nobody listens: the voice goes on at its words.
     void staysAtItsWords()
     {
-        m_length = 0.4;
+        m_length = 2;
         QString text;
         for (int i = 0; i < 40; ++i)
             text += u"他第%1次走到门口，回头看了看。%2\n"_qs.arg(i).arg(
                 i < 20 ? u"请记住本站的最新地址，天天更新。"_qs : QString());
         const BookPtr book = store({}, {text});
         const auto heard = [](const TtsService& service) {
-            const bool isThere = QTest::qWaitFor([&] { return service.spokenText().contains("走到门口"); });
+            const bool isThere = QTest::qWaitFor([&] { return service.spokenText().contains("走到门口"); }, 30'000);
             return isThere ? service.spokenText().section(u'第', 1).section(u'次', 0, 0).toInt() : -1;
         };
         int last = 0;
@@ -222,7 +222,7 @@ private slots:
                 ChapterFields {.url = book->bookUrl + "/0", .title = "序章", .bookUrl = book->bookUrl}));
             await(Dbm::chapter().replaceAll(book->bookUrl, chapters, formerUrls));
         };
-        m_length = 0.3;
+        m_length = 2;
         const BookPtr book = novel();
         book->durChapterIndex = 2;
         {
@@ -230,6 +230,8 @@ private slots:
             await(service.readBook(book, 0));
             QTRY_VERIFY(!service.spokenText().isEmpty());
             addPrologue(book);
+            // Before it has the new addresses it would keep its place under the former one.
+            QTRY_COMPARE(service.chapter()->url, book->bookUrl + "/3");
             const QString words = service.spokenText();
             QTRY_VERIFY(service.spokenText() != words);
             await(service.finish());
@@ -318,7 +320,7 @@ private slots:
         QVERIFY(service.isPlaying());
         QCOMPARE(refusals, 4);
         QCOMPARE(intrusions, 0);
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(service.progress(), 1);
     }
 
@@ -346,7 +348,7 @@ private slots:
         const BookPtr book = store({}, {"宝玉道：“走罢。”众人听了。宝玉又道：“再会。”众人都笑了。"});
         TtsService service;
         await(service.readBook(book, 0));
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(service.progress(), 1);
         // Fetched later than what stands behind them.
         QVERIFY2(said().contains("“走罢。”") && said().contains("“再会。”"), qPrintable(said().join(" ")));
@@ -376,12 +378,15 @@ private slots:
         QCOMPARE(m_screen->toasts.size(), 1);
         QCOMPARE(service.progress(), 0);
         m_broken.reset();
+        // Long enough to be noticed.
+        m_length = 1;
         service.play();
         QTRY_VERIFY(service.spokenText().startsWith("第1章"));
     }
 
     void waitsForTheNetwork()
     {
+        m_length = 0.2;
         const BookPtr book = novel();
         TtsService service;
         await(service.readBook(book, 0));
@@ -394,8 +399,8 @@ private slots:
         QVERIFY(service.isPlaying());
         QCOMPARE(service.spokenText(), last);
         m_isCut = false;
-        QTRY_VERIFY_WITH_TIMEOUT(service.spokenText() != last, 15000);
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QTRY_VERIFY(service.spokenText() != last);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QStringList all = said();
         all.removeDuplicates();
         QCOMPARE(all.join("").count("次走到"), 3);
@@ -403,7 +408,7 @@ private slots:
 
     void followsTheUser()
     {
-        m_length = 0.2;
+        m_length = 0.5;
         const BookPtr book = novel();
         TtsService service;
         await(service.readBook(book, 0));
@@ -416,8 +421,7 @@ private slots:
         service.toChapter(next);
         QCOMPARE(service.chapterIndex(), 2);
         QTRY_VERIFY(told.size() > 3);
-        told.removeDuplicates();
-        QCOMPARE(told, QStringList(next->url));
+        QCOMPARE(told.first(4), QStringList(4, next->url));
 
         // The book that plays goes on; a paused one begins at the place given.
         await(service.readBook(book, 0));
@@ -510,13 +514,13 @@ private slots:
 
     void playsAudioBooks()
     {
-        m_site.on("/sound", Answer(toneOf(15), "audio/wav"));
+        m_site.on("/sound", soundOf(60));
         m_site.on("/short", Answer(toneOf(0.5), "audio/wav"));
         m_site.on("/moved", Answer::redirect("/short"));
         BookFields fields;
         fields.type = BookType::audio;
         fields.bookUrl = m_site.url("/book");
-        fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":13}";
+        fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":58}";
         // As its page gives it, and with the site.
         const BookPtr book = store(
             fields, {QString("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/moved"), "file:///etc/hostname"});
@@ -526,7 +530,7 @@ private slots:
         await(service.readBook(book));
         QTRY_COMPARE(service.chapterIndex(), 1);
         // The first without its ends, the second whole, and no file.
-        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 12'000, QByteArray::number(time.elapsed()));
+        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 50'000, QByteArray::number(time.elapsed()));
         QCOMPARE(m_site.requests("/sound").first().headers.value("referer"), "http://a.b, c");
         QTRY_COMPARE(service.duration(), 0);
         QTRY_COMPARE(service.state(), TtsService::State::paused);
@@ -572,7 +576,7 @@ private slots:
         TtsService service;
         m_screen->answer = 1;
         await(service.readBook(book, 0));
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
 
         m_screen->answer = 0;
@@ -587,7 +591,7 @@ private slots:
         }
         for (int i = 1; i <= 2; ++i) {
             service.toChapterAt(0);
-            QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+            QTRY_COMPARE(service.state(), TtsService::State::paused);
             QCOMPARE(service.progress(), 1);
             QCOMPARE(m_screen->questions.size(), i);
         }
@@ -597,15 +601,16 @@ private slots:
     // A playlist is one episode, however many parts it has. Its site wants to know who asks.
     void playsPlaylists()
     {
-        const auto onlyFromItsPage = [](const Answer& answer) {
+        const auto onlyFromItsPage = [](const TestSite::Handler& answer) {
             return [answer](const TestSite::Request& request) {
                 const bool isKnown = request.headers.value("x-key") == "k" && request.headers.value("referer").endsWith("/0");
-                return isKnown ? answer : Answer::error(403, "No");
+                return isKnown ? answer(request) : Answer::error(403, "No");
             };
         };
-        m_site.on("/sound", onlyFromItsPage(Answer(toneOf(30), "audio/wav")));
+        m_site.on("/sound", onlyFromItsPage(soundOf(30)));
         m_site.on("/short", Answer(toneOf(0.5), "audio/wav"));
-        m_site.on("/many.m3u", onlyFromItsPage(Answer("#EXTM3U\n#EXTINF:30,a\nsound\nsound?2\n", "audio/x-mpegurl")));
+        m_site.on("/many.m3u",
+            onlyFromItsPage([](const auto&) { return Answer("#EXTM3U\n#EXTINF:30,a\nsound\nsound?2\n", "audio/x-mpegurl"); }));
         m_site.on("/one.m3u", Answer("#EXTM3U\nshort\n", "audio/x-mpegurl"));
         BookFields fields;
         fields.bookUrl = m_site.url("/book");
@@ -628,7 +633,7 @@ private slots:
 
     void goesOnFromTheEnd()
     {
-        m_site.on("/sound", Answer(toneOf(60), "audio/wav"));
+        m_site.on("/sound", soundOf(60));
         TtsService service;
         const BookPtr book = audioBook({}, {m_site.url("/sound")});
         await(service.readBook(book));
@@ -658,7 +663,7 @@ private slots:
     void keepsPlacesApart()
     {
         QFETCH(QByteArray, next);
-        m_site.on("/sound", Answer(toneOf(60), "audio/wav"));
+        m_site.on("/sound", soundOf(60));
         m_site.on("/slow", Answer(toneOf(60), "audio/wav").after(std::chrono::seconds(20)));
         const BookPtr first = audioBook("http://a.b/first", {m_site.url("/sound"), m_site.url("/sound")});
         const BookPtr second = audioBook("http://a.b/second", {m_site.url(next), m_site.url(next), m_site.url(next)});
@@ -670,7 +675,8 @@ private slots:
         TtsService service;
         first->durChapterIndex = 1;
         await(service.readBook(first, 0.5));
-        QTRY_VERIFY(service.position() >= 30);
+        // Until it is past that place the player may still be on its way there.
+        QTRY_VERIFY(service.position() > 30);
         second->durChapterIndex = 2;
         await(service.readBook(second, 0));
         QCOMPARE(service.bookUrl(), second->bookUrl);

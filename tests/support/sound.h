@@ -1,6 +1,8 @@
 // A short tone as a file, for services that speak.
 #pragma once
 
+#include "support/test_site.h"
+
 #include <QByteArray>
 #include <QDataStream>
 #include <QIODevice>
@@ -25,6 +27,22 @@ inline QByteArray toneOf(double seconds)
     for (quint32 i = 0; i < count; ++i)
         stream << qint16(8000 * std::sin(i * 0.35));
     return file;
+}
+
+// From a server that gives any part of it. Elsewhere a player can only jump to what it has loaded already.
+inline TestSite::Handler soundOf(double seconds)
+{
+    return [sound = toneOf(seconds)](const TestSite::Request& request) {
+        const QByteArray range = request.headers.value("range");
+        const qsizetype start = range.mid(6, range.indexOf('-') - 6).toLongLong();
+        TestSite::Answer answer(sound.mid(start), "audio/wav");
+        if (range.isEmpty())
+            return answer;
+        answer.status = 206;
+        const QByteArray size = QByteArray::number(sound.size());
+        return answer.with(
+            "Content-Range", "bytes " + QByteArray::number(start) + '-' + QByteArray::number(sound.size() - 1) + '/' + size);
+    };
 }
 
 }

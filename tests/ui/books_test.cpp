@@ -352,9 +352,9 @@ private slots:
     {
         QFETCH(QByteArray, type);
         QFETCH(QByteArray, gesture);
-        const auto press = [&](const QQuickItem* tile) {
+        const auto press = [&](const QQuickItem* tile, const std::function<bool()>& done) {
             if (gesture == "longPress")
-                m_window->hold(tile, 900);
+                m_window->hold(tile, done);
             else if (gesture == "coverTap")
                 QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, {30, 46});
             else
@@ -364,13 +364,15 @@ private slots:
         QQuickItem* tile = m_window->load(
             type + " { property string tapped; width: 300; " + gesture + ": book => tapped = 'yes' }", properties);
         QVERIFY(tile);
-        press(tile);
-        QCOMPARE(tile->property("tapped").toString(), QStringLiteral("yes"));
+        const auto isTapped = [&] { return tile->property("tapped").toString() == u"yes"; };
+        press(tile, isTapped);
+        QVERIFY(isTapped());
         QCOMPARE(Navigator::shared().current(), QStringLiteral("/"));
 
         tile = m_window->load(type + " { width: 300 }", properties);
-        press(tile);
-        QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/read3rd"));
+        const auto isOpened = [] { return Navigator::shared().current() == u"/read3rd"; };
+        press(tile, isOpened);
+        QTRY_VERIFY(isOpened());
         Navigator::shared().close();
     }
 

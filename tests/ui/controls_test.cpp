@@ -187,24 +187,26 @@ private slots:
     {
         QTest::addColumn<QByteArray>("start");
         QTest::addColumn<QString>("button");
-        QTest::addColumn<int>("hold");
+        QTest::addColumn<bool>("held");
         QTest::addColumn<QVariantList>("reports");
-        QTest::newRow("tap") << QByteArray("value: 5") << "add" << 0 << QVariantList {6};
+        QTest::newRow("tap") << QByteArray("value: 5") << "add" << false << QVariantList {6};
         QTest::newRow("the last step may pass the bound")
-            << QByteArray("value: 9; max: 10; step: 3") << "add" << 0 << QVariantList {12};
-        QTest::newRow("at the bound") << QByteArray("value: 0") << "remove" << 0 << QVariantList {};
-        QTest::newRow("held plus reports at its end") << QByteArray("value: 998") << "add" << 1300 << QVariantList {1000};
-        QTest::newRow("held minus reports each step") << QByteArray("value: 2") << "remove" << 1300 << QVariantList {1, 0, 0};
+            << QByteArray("value: 9; max: 10; step: 3") << "add" << false << QVariantList {12};
+        QTest::newRow("at the bound") << QByteArray("value: 0") << "remove" << false << QVariantList {};
+        QTest::newRow("held plus reports at its end") << QByteArray("value: 998") << "add" << true << QVariantList {1000};
+        QTest::newRow("held minus reports each step") << QByteArray("value: 2") << "remove" << true << QVariantList {1, 0, 0};
     }
     void numberStepper()
     {
         QFETCH(QByteArray, start);
         QFETCH(QString, button);
-        QFETCH(int, hold);
+        QFETCH(bool, held);
+        QFETCH(QVariantList, reports);
         const QQuickItem* stepper = m_window->load("NumberStepper { " + logs + start + "; onChanged: now => note(now) }");
         QVERIFY(stepper);
-        m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", button), hold);
-        QTEST(logOf(stepper), "reports");
+        m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", button),
+            [&] { return !held || stepper->property("current") == reports.last(); });
+        QCOMPARE(logOf(stepper), reports);
     }
 
     void slideStepper()
@@ -212,7 +214,8 @@ private slots:
         const QQuickItem* stepper = m_window->load(
             "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'column'; onChanged: now => note(now) }");
         QVERIFY(stepper);
-        m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", "add"), 1200);
+        m_window->hold(
+            ViewWindow::find(m_window->contentItem(), "symbol", "add"), [&] { return stepper->property("current") == 5; });
         QCOMPARE(logOf(stepper), QVariantList {QVariant(5)});
         PrefsReadLayoutOld::column.set(1);
         QCOMPARE(stepper->property("current").toInt(), 1);

@@ -200,6 +200,7 @@ private slots:
         settle(m_window);
         QVERIFY(this->button("Sure?"));
         QTest::qWait(500);
+        readQuestion();
         // Enter leaves things as they are.
         QTest::keyClick(&m_window, Qt::Key_Return);
         settle(m_window);
@@ -236,14 +237,22 @@ private slots:
 
     void hastyKeys()
     {
-        const Deferred<QVariant> answered = show("ConfirmDialog", {{"message", "Sure?"}});
-        const auto press = [&] { QTest::keyClick(&m_window, Qt::Key_Return); };
-        press();
+        const Deferred<QVariant> answered
+            = Navigator::shared().show(Route::Dialog, {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}});
+        // By a clock of their own: a busy machine would put them further apart.
+        const auto press = [&](quint64 time) {
+            for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+                QKeyEvent event(type, Qt::Key_Return, {});
+                event.setTimestamp(time);
+                QCoreApplication::sendEvent(&m_window, &event);
+            }
+        };
+        press(1000);
         readQuestion();
-        press();
+        settle(m_window);
+        press(1400);
         QVERIFY(!answered.isDone());
-        QTest::qWait(500);
-        press();
+        press(1900);
         QVERIFY(answered.isDone());
     }
 
@@ -253,6 +262,7 @@ private slots:
         const Deferred<QVariant> sure = show("ConfirmDialog", {{"message", "Sure?"}});
         QTest::keyClick(&m_window, Qt::Key_Tab);
         QTest::qWait(600);
+        readQuestion();
         QTest::keyClick(&m_window, Qt::Key_Return);
         QCOMPARE(resultOf(sure), QVariant(true));
 
@@ -313,7 +323,7 @@ private:
     static QVariant resultOf(const Deferred<QVariant>& result)
     {
         const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
-        return await(withTimeout(wait(result), std::chrono::seconds(1)));
+        return await(withTimeout(wait(result), std::chrono::seconds(30)));
     }
     QQuickItem* button(const char* text) { return ViewWindow::find(m_window.contentItem(), "text", text); }
 

@@ -85,7 +85,7 @@ private slots:
         const auto picked = share<std::optional<QString>>(CommonGroupLogic::pick(adapter()));
         settle(m_window);
         const QQuickItem* first = tile("优质");
-        m_window.hold(first, 1000);
+        m_window.hold(first, [&] { return first->property("editing").toBool(); });
         type("精品");
         picture("rename");
         QTest::keyClick(&m_window, Qt::Key_Return);

@@ -282,7 +282,8 @@ private slots:
             delegate: RecordCell { required property string name; editor: page.editor; title: name }
         })");
         // The page of another test may still be leaving.
-        QTest::qWait(500);
+        QTRY_COMPARE(ViewWindow::count(window, "objectName", "records"), 1);
+        settle(m_window);
         QQuickItem* grid = ViewWindow::find(window, "objectName", "records");
         const qreal top = grid->property("contentY").toReal();
         grid->forceActiveFocus();
@@ -307,12 +308,13 @@ private slots:
             editor: logic.editor
             delegate: RecordCell { required property string name; editor: page.editor; title: name }
         })");
-        QTest::qWait(500);
+        QTRY_COMPARE(ViewWindow::count(window, "objectName", "records"), 1);
+        settle(m_window);
         QQuickItem* grid = ViewWindow::find(window, "objectName", "records");
         const auto rule = [&] { return m_window.activeFocusItem()->property("title").toString(); };
         for (const int row : {40, 12, 300, 290, 4}) {
             grid->setProperty("contentY", 62 * row);
-            QTest::qWait(50);
+            settle(m_window);
             grid->forceActiveFocus();
             QStringList passed, expected;
             for (int i = 0; i < 14; ++i) {
@@ -329,17 +331,17 @@ private slots:
         // The focus stays with its row, in sight, when a window of another width has other columns.
         const QSize size = m_window.size();
         m_window.resize(1500, size.height());
-        QTest::qWait(300);
+        settle(m_window);
         grid->setProperty("contentY", 62 * 40);
-        QTest::qWait(50);
+        settle(m_window);
         grid->forceActiveFocus();
         for (int i = 0; i < 30; ++i)
             QTest::keyClick(&m_window, Qt::Key_Tab);
         const QString focused = rule();
         QVERIFY(!focused.isEmpty());
         m_window.resize(size);
-        QTest::qWait(300);
-        QCOMPARE(rule(), focused);
+        QTRY_COMPARE(rule(), focused);
+        settle(m_window);
         const qreal place = m_window.activeFocusItem()->mapToItem(grid, QPointF()).y();
         QVERIFY(place >= 0 && place < grid->height());
         QTest::keyClick(&m_window, Qt::Key_Tab);

@@ -117,6 +117,18 @@ private slots:
             await([](auto result) -> Task<QVariant> { co_return co_await result; }(page)), QVariant(QStringLiteral("chosen")));
     }
 
+    // What it shows is on its way out, and asks nothing more.
+    void closedPagesAreNotOnTop()
+    {
+        Navigator& navigator = Navigator::shared();
+        navigator.open(QStringLiteral("/result"));
+        const Route* page = navigator.top();
+        QVERIFY(page->isTop());
+        navigator.close();
+        QVERIFY(!page->isTop());
+        QVERIFY(navigator.top()->isTop());
+    }
+
     // Several pages of a kind are open at once; each logic ends with its page.
     void logics()
     {

@@ -119,10 +119,10 @@ private slots:
     void darkDesktop()
     {
         SystemAppearance& appearance = SystemAppearance::shared();
-        const QSignalSpy changes(&appearance, &SystemAppearance::changed);
-        QTRY_VERIFY(appearance.isDark());
-        QTRY_VERIFY(!appearance.isDark());
-        QCOMPARE(changes.size(), 2);
+        QList<bool> changes;
+        const QObject listener;
+        connect(&appearance, &SystemAppearance::changed, &listener, [&] { changes += appearance.isDark(); });
+        QTRY_COMPARE(changes, QList<bool>({true, false}));
     }
 
     void hotKey()

@@ -71,8 +71,8 @@ private slots:
         m_window->click(row);
         QVERIFY(PrefsOther::drawer());
 
-        m_window->load("PrefStepper { pref: 'fontWeight'; width: 300 }");
-        m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", "add"), 2500);
+        QQuickItem* stepper = m_window->load("PrefStepper { pref: 'fontWeight'; width: 300 }");
+        m_window->hold(ViewWindow::find(stepper, "symbol", "add"), [&] { return ViewWindow::find(stepper, "current", 8); });
         QCOMPARE(PrefsReadLayoutOld::fontWeight(), 8);
     }
 

@@ -61,10 +61,12 @@ private slots:
             return m_themes;
         };
         QTest::qWait(50);
+        QElapsedTimer time;
+        time.start();
         QCOMPARE(eventsAfter(3), 1);
-        QCOMPARE(eventsAfter(1), 0);
-        QTest::qWait(550);
-        QCOMPARE(eventsAfter(1), 1);
+        m_themes = 0;
+        QTRY_VERIFY((m_app->didChangePlatformBrightness(), m_themes > 0));
+        QVERIFY(time.elapsed() >= 450);
         QTest::qWait(550);
         m_app->didChangeAppLifecycleState(AppLifecycleState::paused);
         QCOMPARE(eventsAfter(1), 0);

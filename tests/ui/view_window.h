@@ -14,6 +14,8 @@
 #include <QQuickView>
 #include <QTest>
 
+#include <functional>
+
 namespace reader {
 
 class ViewWindow : public QQuickView {
@@ -74,10 +76,11 @@ public:
         readQuestion();
         QTest::mouseClick(this, Qt::LeftButton, {}, centre(item));
     }
-    void hold(const QQuickItem* item, int milliseconds)
+    // Until holding it has done that.
+    void hold(const QQuickItem* item, const std::function<bool()>& done)
     {
         QTest::mousePress(this, Qt::LeftButton, {}, centre(item));
-        QTest::qWait(milliseconds);
+        QTRY_VERIFY(done());
         QTest::mouseRelease(this, Qt::LeftButton, {}, centre(item));
         QTest::qWait(10);
     }

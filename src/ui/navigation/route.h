@@ -66,7 +66,8 @@ public:
     bool isClosable() const;
     // False from the moment of closing; the view then still takes its leave.
     bool isOpen() const { return m_open; }
-    bool isTop() const { return m_top; }
+    // No more once it has closed, though its view is still on its way out.
+    bool isTop() const { return m_top && m_open; }
     // Nothing of it can be seen.
     bool isCovered() const { return m_covered; }
     qreal shown() const { return m_shown; }
