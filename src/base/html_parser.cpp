@@ -1,4 +1,5 @@
 // Turns text into the tree: gumbo parses, and its nodes are copied into libxml2's.
+#include "base/deadline.h"
 #include "base/html.h"
 #include "base/html_arena.h"
 #include "base/html_depth.h"
@@ -8,7 +9,6 @@
 #include <libxml/parserInternals.h>
 #include <libxml/tree.h>
 
-#include <chrono>
 #include <csetjmp>
 #include <string>
 #include <string_view>
@@ -26,14 +26,12 @@ struct Page {
 // Runs the parser within limits. It can't be told to stop, and its time and memory may grow far beyond the text
 // (unclosed formatting tags are repeated in each paragraph), so the allocation that goes too far leaves it.
 class Parser {
-    using Clock = std::chrono::steady_clock;
-
 public:
     // The parsed tree, which lives as long as the parser; null when a limit was met.
     const GumboNode* parse(std::string_view text, GumboTag context)
     {
         m_left = std::min<size_t>(64'000'000 + 24 * text.size(), 600'000'000);
-        m_deadline = Clock::now() + std::chrono::seconds(3 + text.size() / 1'000'000);
+        m_deadline = Deadline(std::chrono::seconds(3 + text.size() / 1'000'000), true);
         auto options = kGumboDefaultOptions;
         options.allocator = allocate;
         options.deallocator = [](void*, void*) { };
@@ -49,7 +47,7 @@ private:
     static void* allocate(void* self, size_t size)
     {
         auto& parser = *static_cast<Parser*>(self);
-        if (size > parser.m_left || (++parser.m_count % 1024 == 0 && Clock::now() > parser.m_deadline))
+        if (size > parser.m_left || (++parser.m_deadline.steps % 1024 == 0 && parser.m_deadline.isOver()))
             std::longjmp(parser.m_limitMet, 1);
         parser.m_left -= size;
         return parser.m_memory.allocate(size);
@@ -57,8 +55,7 @@ private:
 
     HtmlArena m_memory;
     size_t m_left = 0;
-    size_t m_count = 0;
-    Clock::time_point m_deadline;
+    Deadline m_deadline;
     std::jmp_buf m_limitMet;
 };
 

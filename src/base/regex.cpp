@@ -2,6 +2,7 @@
 
 #include "base/regex.h"
 
+#include "base/deadline.h"
 #include "base/regex_backup.h"
 #include "base/regex_pattern.h"
 
@@ -44,37 +45,6 @@ bool breaksOnlyByLineFeeds(const QString& subject)
         other |= char16_t((unit == u'\r') | (unit == u'\u2028') | (unit == u'\u2029'));
     return !other;
 }
-
-// How long this thread has worked.
-std::chrono::nanoseconds workTime()
-{
-    timespec time {};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
-
-// A long text must read the same on a busy computer: there only the match's own work counts.
-struct Deadline {
-    explicit Deadline(std::chrono::nanoseconds limit, bool isLong)
-        : time(Clock::now() + limit)
-        , lastWork(isLong ? workTime() + limit : std::chrono::nanoseconds(0))
-    {
-    }
-
-    Clock::time_point time;
-    std::chrono::nanoseconds lastWork;
-    uint steps = 0;
-
-    bool isOver()
-    {
-        const auto now = Clock::now();
-        if (now <= time)
-            return false;
-        const auto left = lastWork - workTime();
-        time = now + left;
-        return left.count() <= 0;
-    }
-};
 
 int onCallout(pcre2_callout_block* /*block*/, void* data)
 {
