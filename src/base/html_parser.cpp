@@ -31,7 +31,7 @@ public:
     const GumboNode* parse(std::string_view text, GumboTag context)
     {
         m_left = std::min<size_t>(64'000'000 + 24 * text.size(), 600'000'000);
-        m_deadline = Deadline(std::chrono::seconds(3 + text.size() / 1'000'000));
+        m_deadline = Deadline(std::chrono::seconds(3 + text.size() / 1'000'000), true);
         auto options = kGumboDefaultOptions;
         options.allocator = allocate;
         options.deallocator = [](void*, void*) { };
@@ -47,7 +47,7 @@ private:
     static void* allocate(void* self, size_t size)
     {
         auto& parser = *static_cast<Parser*>(self);
-        if (size > parser.m_left || parser.m_deadline.isOverAfterStep())
+        if (size > parser.m_left || (++parser.m_deadline.steps % 1024 == 0 && parser.m_deadline.isOver()))
             std::longjmp(parser.m_limitMet, 1);
         parser.m_left -= size;
         return parser.m_memory.allocate(size);
@@ -55,7 +55,7 @@ private:
 
     HtmlArena m_memory;
     size_t m_left = 0;
-    Deadline m_deadline {std::chrono::seconds(0)};
+    Deadline m_deadline;
     std::jmp_buf m_limitMet;
 };
 

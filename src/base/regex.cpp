@@ -46,7 +46,8 @@ bool breaksOnlyByLineFeeds(const QString& subject)
 
 int onCallout(pcre2_callout_block* /*block*/, void* data)
 {
-    return static_cast<Deadline*>(data)->isOverAfterStep() ? PCRE2_ERROR_CALLOUT : 0;
+    auto* deadline = static_cast<Deadline*>(data);
+    return (++deadline->steps & 63) == 0 && deadline->isOver() ? PCRE2_ERROR_CALLOUT : 0;
 }
 
 // What a thread needs to run any program.

@@ -90,7 +90,7 @@ QString RegexBackup::compile(const QString& pattern, Regex::Flags flags)
         engineFlags |= EngineUnicode;
 
     const QByteArray text = flags & Regex::Unicode ? pattern.toUtf8() : unitsToUtf8(pattern);
-    Deadline deadline(kCompileTime);
+    Deadline deadline(kCompileTime, true);
     Run run {deadline, stackTop()};
     char error[128] = {};
     int length = 0;

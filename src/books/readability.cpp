@@ -26,7 +26,7 @@ constexpr qint64 kLargestPage = 20 << 20;
 constexpr qsizetype kMostChapters = 30'000;
 constexpr qsizetype kLongestTitle = 300;
 constexpr qsizetype kLongestText = 5'000'000;
-// A page with a whole novel takes some three seconds, and several times as long on a slow or busy computer.
+// A page with a whole novel takes some three seconds, and several times as long on a slow computer.
 constexpr auto kParseTime = 20s;
 
 // Pages and their sheets are read one after another, on the pool, in an engine of their own.
@@ -39,8 +39,8 @@ SerialExecutor& turns()
 JsEngine& storyEngine()
 {
     // Never destroyed: a script may still run when the program ends.
-    static const auto& engine = *new std::shared_ptr(
-        JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true}));
+    static const auto& engine = *new std::shared_ptr(JsEngine::withPresets(
+        {.memory = 512u << 20, .time = kParseTime, .countsWork = true}, {.withChardet = true, .withHappy = true}));
     return *engine;
 }
 

@@ -4,8 +4,6 @@
 
 namespace reader {
 
-using Clock = std::chrono::steady_clock;
-
 // How long after its deadline a script may still take to notice.
 static constexpr auto kPatience = std::chrono::seconds(1);
 
@@ -27,8 +25,8 @@ JsContext::Run::Run(JsContext& context, std::chrono::milliseconds time) : m_cont
     JS_UpdateStackTop(context.m_runtime);
     context.m_isOver = false;
     context.m_time = std::min(context.m_limits.time, time);
-    context.m_deadline = Clock::now() + context.m_time;
-    context.m_memory.setDeadline(context.m_deadline + kPatience);
+    context.m_deadline = Deadline(context.m_time, context.m_limits.countsWork);
+    context.m_memory.setDeadline(Deadline(context.m_time + kPatience, context.m_limits.countsWork));
 }
 
 JsContext::Run::~Run()
@@ -42,7 +40,7 @@ JsContext::Run::~Run()
 
 bool JsContext::isOver()
 {
-    m_isOver = m_isOver || Clock::now() >= m_deadline;
+    m_isOver = m_isOver || m_deadline.isOver();
     return m_isOver;
 }
 

@@ -89,7 +89,7 @@ private:
     JSContext* m_context;
     // How long the run may take, and until when.
     std::chrono::milliseconds m_time {0};
-    std::chrono::steady_clock::time_point m_deadline;
+    Deadline m_deadline;
     int m_depth = 0;
     bool m_isOver = false;
     bool m_isSpent = false;

@@ -27,6 +27,8 @@ struct JsLimits {
     std::size_t stack = 4u << 20;
     // No single evaluation runs longer, whatever it loops over.
     std::chrono::milliseconds time = std::chrono::seconds(35);
+    // Goes by the script's own work. Only for scripts that wait for nobody.
+    bool countsWork = false;
 };
 
 // The preset scripts that an engine gets besides `utils`.

@@ -100,7 +100,7 @@ void* JsMemory::take(std::size_t size)
     const std::size_t whole = (size + sizeof(std::size_t) + kUnit - 1) & ~(kUnit - 1);
     if (size > kLargestSmall || whole > kLargestSmall)
         return takeLarge(size);
-    if (m_isSpent || ((++m_steps & 1023) == 0 && Clock::now() > m_deadline))
+    if (m_isSpent || ((++m_deadline.steps & 1023) == 0 && m_deadline.isOver()))
         return nullptr;
     void*& free = m_free[whole / kUnit];
     if (free)
@@ -130,7 +130,7 @@ void* JsMemory::takeLarge(std::size_t size, Large* former)
 {
     const std::size_t before = former ? former->size : 0;
     const std::size_t room = m_left + before;
-    if (m_isSpent || room < sizeof(std::size_t) || size > room - sizeof(std::size_t) || Clock::now() > m_deadline)
+    if (m_isSpent || room < sizeof(std::size_t) || size > room - sizeof(std::size_t) || m_deadline.isOver())
         return nullptr;
     auto* const large = static_cast<Large*>(std::realloc(former, sizeof(Large) + size));
     if (!large)

@@ -1,10 +1,11 @@
 // The memory of one interpreter, and the way out of it when a script wants more.
 #pragma once
 
+#include "base/deadline.h"
+
 #include <quickjs.h>
 
 #include <array>
-#include <chrono>
 #include <csetjmp>
 #include <cstddef>
 #include <type_traits>
@@ -18,8 +19,6 @@ namespace reader {
 // the same way.
 class JsMemory {
 public:
-    using Clock = std::chrono::steady_clock;
-
     explicit JsMemory(std::size_t limit) : m_left(limit) { }
     // All pieces go at once, the runtime with them.
     ~JsMemory();
@@ -29,7 +28,7 @@ public:
     JSRuntime* newRuntime();
     static JsMemory& of(JSContext* context) { return *static_cast<JsMemory*>(JS_GetRuntimeOpaque(JS_GetRuntime(context))); }
 
-    void setDeadline(Clock::time_point deadline) { m_deadline = deadline; }
+    void setDeadline(const Deadline& deadline) { m_deadline = deadline; }
     // The interpreter was left. Its values must not be touched any more.
     bool isSpent() const { return m_isSpent; }
 
@@ -83,8 +82,7 @@ private:
     static constexpr std::size_t kLargestSmall = 1024;
 
     std::size_t m_left;
-    Clock::time_point m_deadline = Clock::time_point::max();
-    unsigned m_steps = 0;
+    Deadline m_deadline;
     std::jmp_buf* m_exit = nullptr;
     bool m_isSpent = false;
 

@@ -63,18 +63,22 @@ private slots:
     void debounceRunsAtOnceAfterTheLongestWait()
     {
         QStringList log;
-        DebounceExecutor executor(30ms, 1s);
-        const auto run = [&](const char* name) { executor.run([&log, name] { return work(log, name, 0ms); }); };
-        run("1");
+        const auto run
+            = [&](DebounceExecutor& executor, const char* name) { executor.run([&log, name] { return work(log, name, 0ms); }); };
+        DebounceExecutor executor(30ms, 1h);
+        run(executor, "1");
         QCOMPARE(log.join(','), "1");
-        run("2");
-        run("3");
+        run(executor, "2");
+        run(executor, "3");
         QCOMPARE(log.filter("done").size(), 0);
         QTRY_COMPARE(log.join(','), "1,1 done,3,3 done");
-        QTest::qWait(1000);
-        run("4");
-        QCOMPARE(log.last(), "4");
+        DebounceExecutor impatient(1h, 20ms);
+        run(impatient, "4");
         QTRY_COMPARE(log.last(), "4 done");
+        QTest::qWait(20);
+        run(impatient, "5");
+        QCOMPARE(log.last(), "5");
+        QTRY_COMPARE(log.last(), "5 done");
     }
 
     void serialGoesOnAfterAFailure()

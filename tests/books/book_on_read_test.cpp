@@ -876,7 +876,7 @@ private slots:
         await(Dbm::bookSource().remove(m_site->url()));
         QCOMPARE(upgraded(5, complete), 3);
 
-        QTRY_VERIFY_WITH_TIMEOUT(early.isDone(), 20'000);
+        QTRY_VERIFY(early.isDone());
         QCOMPARE(book->chapters.size(), 3);
         QVERIFY(!book->chaptersLoading);
     }

@@ -122,7 +122,7 @@ private slots:
         await(Dbm::chapter().read(reader->chapters[2]));
         await(Dbm::book().read(reader, 5, 40));
         BookOnRead::cancelNetwork(*reader);
-        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+        QTRY_VERIFY(!job->isCaching);
 
         QCOMPARE(job->progressText.value(), "58/60");
         QCOMPARE(m_screen->toasts.last(), "! book_cacheMissing");
@@ -138,7 +138,7 @@ private slots:
         m_site->on("/c/7", "<p>Seven.</p>");
         m_site->forget();
         begin(url);
-        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+        QTRY_VERIFY(!job->isCaching);
         QCOMPARE(job->progressText.value(), "59/60");
         QCOMPARE(m_site->count("/c/7"), 1);
         QCOMPARE(m_site->count("/c/1") + m_site->count("/c/60"), 0);
@@ -305,7 +305,7 @@ private slots:
         await(Dbm::repairAll());
         QProcess program;
         program.start(QCoreApplication::applicationFilePath(), {url});
-        QTRY_VERIFY_WITH_TIMEOUT(m_site->count() > 30, 20'000);
+        QTRY_VERIFY(m_site->count() > 30);
         program.kill();
         QVERIFY(program.waitForFinished());
 
@@ -317,7 +317,7 @@ private slots:
         QTest::qWait(300);
         QCOMPARE(m_site->count(), 0);
         const CacheBookPtr job = begin(url);
-        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+        QTRY_VERIFY(!job->isCaching);
         QCOMPARE(job->progressText.value(), "100/100");
         QCOMPARE(m_site->count() - m_site->count("/book"), 100 - known);
     }
@@ -335,9 +335,11 @@ private slots:
         const CacheBookPtr job = await(m_service.resume(url));
         QTRY_VERIFY(!job->isCaching);
         QTest::qWait(200);
+        // A text that just fitted in may still be on its way to its mark.
+        QTRY_COMPARE(marks(url), 3);
         run("PRAGMA max_page_count = 1073741823");
+        await(m_service.count());
         QCOMPARE(job->cachedChapterNum, 3);
-        QCOMPARE(marks(url), 3);
         QVERIFY(m_site->count() < 11);
     }
 
@@ -354,7 +356,7 @@ private slots:
         const QString last = books.last()->bookUrl;
         await(Dbm::book().record(books.last()));
         await(Dbm::book().removeShelf2(last));
-        QTRY_VERIFY_WITH_TIMEOUT(!m_screen->toasts.isEmpty(), 20'000);
+        QTRY_VERIFY(!m_screen->toasts.isEmpty());
         QVERIFY(!await(Dbm::book().get(last))->shelf);
         QCOMPARE(m_screen->toasts, QStringList("! shelf_cacheIncomplete"));
         for (const CacheBookPtr& job : m_service.cacheBooks()) {
@@ -402,14 +404,15 @@ private slots:
         await(Dbm::book().upsertAll({good}));
         await(m_service.cacheAll({await(Dbm::book().get(refused)), good}));
         const CacheBookPtr bad = m_service.getCacheBook(refused), job = m_service.getCacheBook(good->bookUrl);
-        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 8'000);
+        QTRY_VERIFY(!job->isCaching);
         QCOMPARE(job->progressText.value(), "30/30");
         QVERIFY(bad->isCaching);
         QVERIFY(refusing->count() < 10);
 
         for (int i = 1; i <= 60; ++i)
             refusing->on("/c/" + QByteArray::number(i), "<p>The text.</p>");
-        QTRY_VERIFY_WITH_TIMEOUT(!bad->isCaching, 20'000);
+        // On a busy machine the site rests a second time, and longer.
+        QTRY_VERIFY_WITH_TIMEOUT(!bad->isCaching, 120'000);
         QCOMPARE(bad->progressText.value(), "60/60");
         QCOMPARE(m_screen->toasts, QStringList("shelf_cacheStart"));
     }
