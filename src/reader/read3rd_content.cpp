@@ -260,6 +260,7 @@ PageTask<> Read3rdContent::loadMissing()
 {
     while (const auto index = missingChapter()) {
         m_loadingChapter = index;
+        const BookPtr book = m_book;
         // Another one may stand there when its load ends.
         ChapterPtr chapter;
         try {
@@ -271,7 +272,8 @@ PageTask<> Read3rdContent::loadMissing()
             qWarning().noquote().nospace() << "paginate(" << *index << ") failed: " << currentErrorText();
         }
         const QString url = chapter ? chapter->url : QString();
-        if (!m_pages.contains(url))
+        // The reader may have gone on with the library's newer copy meanwhile: nothing of that one has failed.
+        if (book == m_book && !m_pages.contains(url))
             m_failed.insert(url);
         showTiles();
     }
