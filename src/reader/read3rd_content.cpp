@@ -571,6 +571,9 @@ void Read3rdContent::setTiles()
 void Read3rdContent::showTiles()
 {
     const BookPtr book = m_book;
+    // A load tells of its chapters only when they are stored.
+    if (m_chapters != book->chapters)
+        followAddresses();
     if (!PrefsReadControl::cover()) {
         const qint64 last = book->totalChapterNum > 0 ? book->totalChapterNum - 1 : book->durChapterIndex;
         book->durChapterIndex = std::max<qint64>(std::min(book->durChapterIndex, last), 0);

@@ -146,14 +146,23 @@ private slots:
         QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }
 
-    // The next chapter comes when the list has another one at its number, and before the reader hears of that.
+    // The next chapter comes when the list has another one at its number, and before the reader hears of that. The chapter in
+    // view is asked for at its new address, and is there by then or not.
+    void anotherListDuringALoad_data()
+    {
+        QTest::addColumn<std::chrono::milliseconds>("delay");
+        QTest::newRow("there") << 0ms;
+        QTest::newRow("on its way") << 1000ms;
+    }
     void anotherListDuringALoad()
     {
+        QFETCH(std::chrono::milliseconds, delay);
         site.slow = 4;
         open(newBook(), {{u"index"_qs, u"2"_qs}, {u"progress"_qs, u"0.99"_qs}}, false);
         const QString before = words();
         const BookPtr book = m_logic->book();
         QTRY_VERIFY(book->chapters[3]->contentTask);
+        site.textDelay = delay;
         const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {0, 1, 2, 3, 4, 5, 6, 7, 8});
         const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
         QVERIFY(newPlaces(former, chapters).move(*book));
