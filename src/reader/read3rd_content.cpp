@@ -258,6 +258,7 @@ PageTask<> Read3rdContent::loadMissing()
 {
     while (const auto index = missingChapter()) {
         m_loadingChapter = index;
+        const BookPtr book = m_book;
         // Another one may stand there when its load ends.
         ChapterPtr chapter;
         try {
@@ -269,7 +270,8 @@ PageTask<> Read3rdContent::loadMissing()
             qWarning().noquote().nospace() << "paginate(" << *index << ") failed: " << currentErrorText();
         }
         const QString url = chapter ? chapter->url : QString();
-        if (!m_pages.contains(url))
+        // The reader may have gone on with the library's newer copy meanwhile: nothing of that one has failed.
+        if (book == m_book && !m_pages.contains(url))
             m_failed.insert(url);
         showTiles();
     }
@@ -567,6 +569,9 @@ void Read3rdContent::setTiles()
 void Read3rdContent::showTiles()
 {
     const BookPtr book = m_book;
+    // A load tells of its chapters only when they are stored.
+    if (m_chapters != book->chapters)
+        followAddresses();
     if (!PrefsReadControl::cover()) {
         const qint64 last = book->totalChapterNum > 0 ? book->totalChapterNum - 1 : book->durChapterIndex;
         book->durChapterIndex = std::max<qint64>(std::min(book->durChapterIndex, last), 0);

@@ -102,6 +102,16 @@ private slots:
         QTRY_VERIFY(!reader.system.timeText().isEmpty());
     }
 
+    // Then the pages get their size before the library tells that others have read on.
+    void whileTheLibraryIsBusy()
+    {
+        const BookPtr before = await(Dbm::book().get(m_book->bookUrl));
+        await(Dbm::book().update(before->bookUrl, {store::set<&BookFields::durChapterTime>(before->durChapterTime + 1)}));
+        start(Dbm::dataDatabase()->run([](store::Connection&) { QThread::msleep(600); }), u"keeping the library busy"_qs);
+        const auto& reader = *m_screen->open(before);
+        QTRY_VERIFY(reader.curPage().columns);
+    }
+
     void withoutAnEmptyFrame()
     {
         for (const bool hasMenu : {false, true}) {

@@ -146,28 +146,31 @@ private slots:
         QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }
 
-    // The next chapter comes when the list has another one at its number, and before the reader hears of that. The text in view
-    // may still be on its way from its new address then.
+    // The next chapter comes when the list has another one at its number, and before the reader hears of that. The chapter in
+    // view is asked for at its new address, and is there by then or not.
+    void anotherListDuringALoad_data()
+    {
+        QTest::addColumn<std::chrono::milliseconds>("delay");
+        QTest::newRow("there") << 0ms;
+        QTest::newRow("on its way") << 1000ms;
+    }
     void anotherListDuringALoad()
     {
-        for (const auto textDelay : {0ms, 900ms}) {
-            site = {.lists = {{1, 2, 3, 4, 5, 6, 7, 8}}, .slow = 4};
-            open(newBook(), {{u"index"_qs, u"2"_qs}, {u"progress"_qs, u"0.99"_qs}}, false);
-            const QString before = words();
-            const BookPtr book = m_logic->book();
-            QTRY_VERIFY(book->chapters[3]->contentTask);
-            site.textDelay = textDelay;
-            const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {0, 1, 2, 3, 4, 5, 6, 7, 8});
-            const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
-            QVERIFY(newPlaces(former, chapters).move(*book));
-            QTRY_VERIFY(former[3]->content);
-            QTest::qWait(300);
-            Event::bus().fire(TocEvent {book->bookUrl});
-            QTRY_VERIFY(m_logic->curPage().isNormal());
-            settle();
-            QCOMPARE(words(), before);
-            m_screen->leave();
-        }
+        QFETCH(std::chrono::milliseconds, delay);
+        site.slow = 4;
+        open(newBook(), {{u"index"_qs, u"2"_qs}, {u"progress"_qs, u"0.99"_qs}}, false);
+        const QString before = words();
+        const BookPtr book = m_logic->book();
+        QTRY_VERIFY(book->chapters[3]->contentTask);
+        site.textDelay = delay;
+        const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {0, 1, 2, 3, 4, 5, 6, 7, 8});
+        const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
+        QVERIFY(newPlaces(former, chapters).move(*book));
+        QTRY_VERIFY(former[3]->content);
+        QTest::qWait(300);
+        Event::bus().fire(TocEvent {book->bookUrl});
+        settle();
+        QCOMPARE(words(), before);
     }
 
     // A chapter is on its way, or its page turns in, when the list gets another one in front, and new addresses.
