@@ -204,8 +204,11 @@ Read3rdPlace::Saved Read3rdPlace::now()
 void Read3rdPlace::take(Saved place)
 {
     // Pages get other numbers with each layout. The first one finds the place of a page that was known by its number alone.
+    // Its chapter's address comes with the list.
     const auto isElsewhere = [&] {
-        return m_saved->offset ? m_saved->url != place.url || m_saved->offset != place.offset : !place.offset && m_saved != place;
+        if (!m_saved->offset)
+            return !place.offset && (m_saved->chapter != place.chapter || m_saved->page != place.page);
+        return m_saved->url != place.url || m_saved->offset != place.offset;
     };
     if (m_saved && isElsewhere())
         m_reachedAt = QDateTime::currentMSecsSinceEpoch();

@@ -120,6 +120,8 @@ private slots:
     {
         PrefsReadControl::speechSyncFlip.set(true);
         PrefsReadControl::speechSyncChap.set(true);
+        // It doesn't come to the next chapter before the reader does, however long that takes.
+        FakeVoice::milliseconds = 60'000;
         await(speech().readBook(m_book, 0.5));
         QTRY_VERIFY(!FakeVoice::said().isEmpty());
         // Opening the book isn't going anywhere.
@@ -128,6 +130,7 @@ private slots:
         QCOMPARE(speech().chapterIndex(), 0);
         QVERIFY(speech().progress() > 0.4);
         QTRY_VERIFY(!reader.flip.isTurning());
+        FakeVoice::milliseconds = 300;
         await(reader.action.toChapterAt(2));
         QTRY_COMPARE(speech().chapterIndex(), 2);
         // Nothing pulls the reader back, nor the voice with it.

@@ -265,8 +265,9 @@ private slots:
         QFETCH(qint64, readAt);
         QFETCH(int, chapter);
         const BookPtr book = newBook();
-        open(book, {{u"index"_qs, u"2"_qs}});
-        m_screen->leave();
+        await(Dbm::book().add(book));
+        // The reader stores its place before the text is there, too.
+        site.textDelay = 700ms;
         const auto change = [&](qint64 time, int index) {
             await(Dbm::dataDatabase()->execute(
                 {"UPDATE books SET dur_chapter_time = ?, dur_chapter_index = ?, dur_chapter_pos = 0, "
@@ -275,6 +276,8 @@ private slots:
         };
         change(1000, 2);
         open(await(Dbm::book().get(book->bookUrl)), {});
+        // It notes a little later that the book is open. Until then it would take what comes for its own.
+        QTRY_VERIFY(m_logic->book()->durChapterTime > 1000);
         change(readAt, 5);
         if (then == "resize")
             m_screen->window().resize(400, 400);

@@ -24,6 +24,11 @@ Item {
     property int place: 0
     required property Flickable view
 
+    // So near to its end the view would take the wheel, and neither move nor let the chapter turn.
+    function atLast(y) {
+        const end = inside(view.contentHeight);
+        return end - y < 2 ? end : y;
+    }
     function enter() {
         place = atEnd ? -1 : logic.place.in(page.chUrl);
     }
@@ -62,7 +67,7 @@ Item {
     }
     function settle() {
         hold();
-        view.contentY = inside(place < 0 ? view.contentHeight : view.heightOf(place));
+        view.contentY = atLast(inside(place < 0 ? view.contentHeight : view.heightOf(place)));
         if (place < 0)
             note();
         if (isHeld)
@@ -118,6 +123,9 @@ Item {
                 return;
             scroller.place = scroller.view.placeAt(scroller.view.contentY);
             scroller.note();
+        }
+        function onMovementEnded() {
+            scroller.view.contentY = scroller.atLast(scroller.view.contentY);
         }
         function onWidthChanged() {
             scroller.settleSoon();
