@@ -23,11 +23,16 @@ using Ending = TestSite::Ending;
 
 namespace {
 
-// People take their time.
+// People take their time: until all that they pressed is on its way.
 class Person : public FakeScreen {
+public:
+    bool isPressing = false;
+
+private:
     Task<bool> confirm(QString title, QString text) override
     {
-        co_await sleepFor(200ms);
+        while (isPressing)
+            co_await sleepFor(10ms);
         co_return co_await FakeScreen::confirm(title, text);
     }
 };
@@ -299,6 +304,8 @@ private slots:
         QTRY_COMPARE(m_screen->questions.size(), 1);
         QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
         await(DownloadService::shared().clear(ClearRange::all));
+        // What an import leaves out is named some seconds later.
+        QTRY_VERIFY(m_screen->toasts.contains("! error_import\nb.md: import_failure_unknown"));
     }
 
     // Into the local network links of others lead only when the user agrees, whose own address needs no question. One no is for
@@ -312,15 +319,17 @@ private slots:
             site->on("/a.bin", Answer("a"));
         m_site.on("/away", Answer::redirect(other.url("/a.bin").replace("127.0.0.1", "localhost").toUtf8()));
         m_site.forget();
+        auto* const person = new Person;
+        m_screen = person;
+        Screen::setShared(std::unique_ptr<Screen>(person));
         const auto fetch = [&](const QStringList& urls, bool isChosen) {
+            person->isPressing = true;
             for (const QString& url : urls)
                 await(m_service->download(url, {}, isChosen));
+            person->isPressing = false;
             const auto isDone = [](const DownTaskPtr& task) { return !isNotFinalState(task->status); };
-            return QTest::qWaitFor([&] { return std::ranges::all_of(m_service->elements(), isDone); });
+            return QTest::qWaitFor([&] { return std::ranges::all_of(m_service->elements(), isDone); }, 30'000);
         };
-        auto person = std::make_unique<Person>();
-        m_screen = person.get();
-        Screen::setShared(std::move(person));
         QVERIFY(fetch({m_site.url("/a.bin"), other.url("/a.bin")}, false));
         QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
         QCOMPARE(m_site.count() + other.count(), 0);
