@@ -589,7 +589,8 @@ private slots:
                 "JSON.stringify([{bookSourceUrl: 'https://a.example', bookSourceName: 'their'}])])); a.click()"));
         open({{"url", m_site.url("/list")}});
         QTRY_VERIFY(hasDialog());
-        const auto* offer = Navigator::shared().top();
+        // The next one may lie where it lay.
+        const QPointer<Route> offer(Navigator::shared().top());
         Navigator::shared().close(true);
         QTRY_VERIFY(hasDialog() && Navigator::shared().top() != offer);
         Navigator::shared().close(0);

@@ -272,6 +272,7 @@ private slots:
     {
         QQuickItem* view
             = m_window->load("CollectionView { tabs: true; width: 400; height: 600\n"
+                             "property real changedAt; onCurrentIndexChanged: changedAt = area.contentY\n"
                              "CollectionSection { title: 'a'; model: 100; delegate: Item { property string part: 'a' } }\n"
                              "CollectionSection { title: 'b' }\n"
                              "CollectionSection { title: 'c'; model: 100; delegate: Item { property string part: 'c' } }\n"
@@ -297,9 +298,8 @@ private slots:
 
         // The highlight waits for the end of the way.
         m_window->click(ViewWindow::find(view, "text", "c"));
-        QTest::qWait(20);
-        QCOMPARE(view->property("currentIndex").toInt(), 3);
         QTRY_COMPARE(view->property("currentIndex").toInt(), 2);
+        QCOMPARE(view->property("changedAt").toDouble(), c);
         QCOMPARE(list->property("contentY").toDouble(), c);
         // Only what can be seen is there.
         settle(*m_window);
