@@ -10,6 +10,7 @@
 #include "settings/prefs_other.h"
 #include "store/reader_database.h"
 #include "store/replace_rule_dbm.h"
+#include "support/quick_motion.h"
 
 #include <QApplication>
 #include <QRandomGenerator>
@@ -326,10 +327,12 @@ private slots:
     void caughtDuringAJump()
     {
         open(newBook(), {{u"index"_qs, u"1"_qs}});
+        auto slow = std::make_unique<QuickMotion>(0.05);
         m_screen->type(Qt::Key_End);
         QTRY_VERIFY(m_logic->flip.offset() > 0.1);
         QCOMPARE(m_logic->flip.tileAt(1)->chIdx, 2);
         m_screen->drag({300, 300}, {330, 300}, 20, false);
+        slow.reset();
         const QPoint back(330 + int(m_logic->flip.offset() * kSize.width()), 300);
         QTest::mouseMove(&m_screen->window(), back);
         QTest::qWait(150);
@@ -369,9 +372,15 @@ private slots:
     {
         open(newBook(), {{u"index"_qs, u"1"_qs}});
         const qint64 end = m_logic->curPage().end;
+        bool isPressed = false;
+        const auto press = [&] {
+            if (m_logic->curPage().end > end + 1 && !std::exchange(isPressed, true))
+                m_screen->type(Qt::Key_Right);
+        };
+        const auto connection = connect(&m_logic->content, &Read3rdContent::pageChanged, this, press, Qt::QueuedConnection);
         PrefsReadLayoutOld::fontSize.set(12);
-        QTRY_VERIFY(m_logic->curPage().end > end + 1);
-        m_screen->type(Qt::Key_Right);
+        QTRY_VERIFY(isPressed);
+        disconnect(connection);
         settle();
         QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
         m_screen->type(Qt::Key_Right);

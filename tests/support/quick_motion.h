@@ -1,4 +1,5 @@
-// Lets animations run faster than the clock, for tests that only want to see where they end.
+// Lets animations run faster than the clock, for tests that only want to see where they end; or slower, for those that must be
+// there in the middle.
 #pragma once
 
 #include <QAnimationDriver>
@@ -9,7 +10,7 @@ namespace reader {
 // Works from its making on, for all animations of the program.
 class QuickMotion : public QAnimationDriver {
 public:
-    QuickMotion()
+    explicit QuickMotion(double speed = 10) : m_speed(speed)
     {
         m_steps.setInterval(4);
         m_steps.callOnTimeout([this] { advance(); });
@@ -19,9 +20,10 @@ public:
     }
     ~QuickMotion() override { uninstall(); }
 
-    qint64 elapsed() const override { return 10 * QAnimationDriver::elapsed(); }
+    qint64 elapsed() const override { return qint64(m_speed * double(QAnimationDriver::elapsed())); }
 
 private:
+    const double m_speed;
     QTimer m_steps;
 };
 
