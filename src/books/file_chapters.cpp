@@ -45,7 +45,7 @@ Task<> read(std::shared_ptr<Cut> cut)
     co_await format->cut(cut->book, cut->file);
     if (cut->book->chapters.isEmpty())
         throw Error(QStringLiteral("no chapters found"));
-    const bool hasPlace = BookProps::place(cut->before).has_value();
+    const bool hasPlace = !BookProps::isUntouched(cut->before);
     // The words of a place may have been kept in the other script.
     if (!cut->former.isEmpty() || hasPlace)
         co_await SimpleOpenCC::init();

@@ -17,6 +17,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "store/speech_record_dbm.h"
 #include "store/tts_provider_dbm.h"
 #include "store/tts_voice_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
@@ -319,6 +320,16 @@ private slots:
         const QString content = await(BookOnRead::api_getChapterContent(only(), chapters[20]))->showContent();
         QVERIFY(std::abs(place->start - content.indexOf(words(205))) < 40);
         QCOMPARE(await(Dbm::bookmark().gets("a.txt")).first().chapterIndex, 33);
+
+        // From a backup for a new installation it comes without chapters. The voice was there last.
+        await(Dbm::chapter().replaceAll("a.txt", before, {}));
+        const BookProps::Place heard {before[index]->url, start, words(205), 700};
+        await(Dbm::speechRecord().record("a.txt", {}, before[index], 0, double(start) / 700, heard));
+        await(Dbm::book().hear(book, before[index]));
+        await(Dbm::dataDatabase()->execute("DELETE FROM chapters"));
+        await(Dbm::book().setUncut("a.txt", true));
+        await(FileChapters::load(only()));
+        QCOMPARE(await(Dbm::speechRecord().get("a.txt"))->chapterIdx, 20);
     }
 
     // It came without its file. The user has that, and first chooses another one.
