@@ -86,6 +86,9 @@ void Read3rdPlace::readdress(const QHash<QString, QString>& urls)
     m_chapter = urls.value(m_chapter, m_chapter);
     if (m_before)
         m_before->chapterUrl = m_chapter;
+    // Nobody has turned a page: another device may know a newer one.
+    if (m_saved)
+        m_saved->url = urls.value(m_saved->url, m_saved->url);
 }
 
 void Read3rdPlace::hold()

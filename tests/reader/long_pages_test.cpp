@@ -95,6 +95,32 @@ private slots:
         QTRY_COMPARE(m_logic->curPage().chIdx, 1);
     }
 
+    // Its picture is higher than the window by a hair.
+    void aSwipeLeadsBack()
+    {
+        open(m_comic);
+        const QSize size = m_logic->frame.textArea().size().toSize() + QSize(0, 1);
+        m_screen->leave();
+        QImage image(size, QImage::Format_RGB32);
+        image.fill(qRgb(0, 0, 255));
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        image.save(&buffer, "PNG");
+        m_site.on("/high.png", TestSite::Answer(buffer.data(), "image/png"));
+        const QString text = u"<img src=\"%1/high.png\">"_qs.arg(m_site.url());
+        const BookPtr comic = ReadingScreen::stored(u"https://127.0.0.1:1/high"_qs, {text, text});
+        comic->type = BookType::comic;
+        await(Dbm::book().upsertAll({comic}));
+        m_logic = m_screen->open(comic, {{u"index"_qs, u"1"_qs}});
+        QTRY_VERIFY(m_logic->curPage().imageColumns && top() >= 0);
+        rest();
+        for (int i = 0; i < 3 && m_logic->curPage().chIdx == 1; ++i) {
+            m_screen->swipe({0, 500});
+            rest();
+        }
+        QCOMPARE(m_logic->curPage().chIdx, 0);
+    }
+
     // Pressing on while pictures are coming passes none of them.
     void slowComics()
     {

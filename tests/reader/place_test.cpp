@@ -257,6 +257,7 @@ private slots:
         QTest::addColumn<int>("chapter");
         QTest::newRow("later there") << "" << qint64(2000) << 5;
         QTest::newRow("later there, and laid out anew") << "resize" << qint64(2000) << 5;
+        QTest::newRow("later there, and the site gives other addresses") << "addresses" << qint64(2000) << 5;
         QTest::newRow("later there, but turned here since") << "turn" << qint64(2000) << 2;
         QTest::newRow("later here") << "" << qint64(500) << 2;
     }
@@ -271,9 +272,9 @@ private slots:
         site.textDelay = 700ms;
         const auto change = [&](qint64 time, int index) {
             await(Dbm::dataDatabase()->execute(
-                {"UPDATE books SET dur_chapter_time = ?, dur_chapter_index = ?, dur_chapter_pos = 0, "
+                {"UPDATE books SET dur_chapter_time = ?, dur_chapter_index = ?, dur_chapter_title = ?, dur_chapter_pos = 0, "
                  "read_config = '' WHERE book_url = ?",
-                    time, index, book->bookUrl}));
+                    time, index, u"第%1章"_qs.arg(index + 1), book->bookUrl}));
         };
         change(1000, 2);
         open(await(Dbm::book().get(book->bookUrl)), {});
@@ -282,6 +283,13 @@ private slots:
         change(readAt, 5);
         if (then == "resize")
             m_screen->window().resize(400, 400);
+        if (then == "addresses") {
+            site.path = u"/new/"_qs;
+            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
+            copy->lastCheckTime = 0;
+            await(BookOnRead::api_upgradeChapters(copy));
+            QTRY_VERIFY(m_logic->curPage().chUrl.contains(site.path));
+        }
         if (then == "turn")
             m_screen->type(Qt::Key_Right);
         settle();

@@ -24,10 +24,11 @@ Item {
     property int place: 0
     required property Flickable view
 
-    // So near to its end the view would take the wheel, and neither move nor let the chapter turn.
+    // So near to its end the view would take the wheel, and neither move nor let the chapter turn. One that hardly scrolls may
+    // stay at its beginning: else a swipe would never lead back.
     function atLast(y) {
         const end = inside(view.contentHeight);
-        return end - y < 2 ? end : y;
+        return y > 0 && end - y < 2 ? end : y;
     }
     function enter() {
         place = atEnd ? -1 : logic.place.in(page.chUrl);
