@@ -5,10 +5,9 @@
 
 #include <QFileInfo>
 #include <QProcess>
-#include <QTcpServer>
+#include <QRegularExpression>
 #include <QTcpSocket>
 #include <QTemporaryDir>
-#include <QThread>
 
 namespace reader {
 
@@ -18,21 +17,16 @@ public:
     // as Apache does, and lists no name that begins with a dot, as nginx does.
     explicit WebDavDisk(bool isStrict = false) : m_isStrict(isStrict)
     {
-        // Some free port.
-        QTcpServer probe;
-        probe.listen(QHostAddress::LocalHost);
-        m_port = probe.serverPort();
-        probe.close();
+        m_server.setReadChannel(QProcess::StandardError);
         m_server.start("rclone",
-            {"serve", "webdav", m_folder.path(), "--addr", "127.0.0.1:" + QString::number(m_port), "--baseurl", "dav/disk",
-                "--user", "me", "--pass", "pass: wörd", "--dir-cache-time", "0s"});
-        m_server.waitForStarted();
-        for (int i = 0; i < 100; ++i) {
-            QTcpSocket socket;
-            socket.connectToHost(QHostAddress::LocalHost, m_port);
-            if (socket.waitForConnected(100))
-                break;
-            QThread::msleep(50);
+            {"serve", "webdav", m_folder.path(), "--addr", "127.0.0.1:0", "--baseurl", "dav/disk", "--user", "me", "--pass",
+                "pass: wörd", "--dir-cache-time", "0s"});
+        // It tells its port once it listens.
+        static const QRegularExpression address("http://127\\.0\\.0\\.1:(\\d+)/");
+        QString told;
+        while (m_port == 0 && m_server.waitForReadyRead(60'000)) {
+            told += QString::fromUtf8(m_server.readAll());
+            m_port = address.match(told).captured(1).toUShort();
         }
         m_front.onOthers([this](const TestSite::Request& request) { return answer(request); });
     }
