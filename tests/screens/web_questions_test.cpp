@@ -65,6 +65,8 @@ private slots:
         for (const bool isYes : {true, false}) {
             auto* logic = ask(
                 {}, "const show = value => document.title = 'got ' + value; onmouseup = () => setTimeout(() => " + script + ")");
+            // The one before may still be on its way out.
+            QTRY_VERIFY(!shown("text", question));
             click(logic, "ready");
             QTRY_VERIFY(shown("text", question));
             QVERIFY(shown("title", "127.0.0.1"));
