@@ -108,7 +108,10 @@ private slots:
                 QCOMPARE(QProcess::execute("localedef", {"-i", "de_DE", "-f", "UTF-8", home.filePath(locale)}), 0);
             Program program(home.path(), locale);
             QVERIFY(program.showsWindow());
-            colors += contentOf(home.filePath("com.mirt.reader/color_schemes.json"));
+            // It is written beside the window.
+            const QString file = home.filePath("com.mirt.reader/color_schemes.json");
+            QTRY_VERIFY(!contentOf(file).isEmpty());
+            colors += contentOf(file);
         }
         QVERIFY(!colors[0].isEmpty());
         QCOMPARE(colors[1], colors[0]);
