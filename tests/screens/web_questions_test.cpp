@@ -71,6 +71,8 @@ private slots:
             QTRY_VERIFY(shown("text", question));
             QVERIFY(shown("title", "127.0.0.1"));
             QQuickItem* button = shown("text", Trans::tr("common_confirm"));
+            // Neither does a key that follows another at once answer.
+            QTest::qWait(500);
             readQuestion();
             if (!isYes)
                 QTest::keyClick(&window(), Qt::Key_Escape);
