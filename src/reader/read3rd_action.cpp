@@ -104,7 +104,7 @@ PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
     // Else an empty page would turn in, and the text follow.
     co_await m_reader.content.prepareChapter(index);
     if (chapter)
-        index = m_reader.content.indexOf(chapter->url, index);
+        index = m_reader.content.indexOf(*chapter, index);
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
@@ -128,8 +128,8 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
     co_await BookOnRead::api_tryWeb(book, chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
+    index = m_reader.content.indexOf(*chapter, index);
     const auto current = m_reader.content.getCurData();
-    index = m_reader.content.indexOf(chapter->url, index);
     if (!page || !current || (index == current->chIdx && *page == current->pageIdx))
         co_return false;
     co_await toChapterAt(index, page);
@@ -146,7 +146,7 @@ PageTask<> Read3rdAction::goTo(QString url)
     // The panel goes before the page turns.
     co_await sleepFor(300ms);
     if (chapter)
-        co_await toChapterAt(m_reader.content.indexOf(chapter->url, index), 0);
+        co_await toChapterAt(m_reader.content.indexOf(*chapter, index), 0);
 }
 
 void Read3rdAction::toBookmark(const Bookmark& bookmark)
@@ -174,7 +174,7 @@ PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
         chapter->index = index;
         co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter, true);
         pages = co_await m_reader.content.paginateChapter(chapter, index);
-        co_await toChapterAt(m_reader.content.indexOf(chapter->url, index), find(pages));
+        co_await toChapterAt(m_reader.content.indexOf(*chapter, index), find(pages));
         if (pages.isEmpty())
             m_reader.place.seek(chapter->url, find);
     } else {

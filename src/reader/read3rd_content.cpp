@@ -125,6 +125,12 @@ qint64 Read3rdContent::indexOf(const QString& url, qint64 known) const
     return index >= 0 ? index : known;
 }
 
+qint64 Read3rdContent::indexOf(const Chapter& chapter, qint64 known)
+{
+    followAddresses();
+    return indexOf(chapter.url, known);
+}
+
 void Read3rdContent::syncChapterCount()
 {
     const BookPtr book = m_book;
@@ -164,9 +170,12 @@ void Read3rdContent::showAnew(const BookProps::Place& place)
     save();
 }
 
-// Some sites number their chapters: a new one gets the address that the next one had.
-void Read3rdContent::followAddresses()
+// Some sites number their chapters: a new one gets the address that the next one had. A load tells of its chapters only when they
+// are stored.
+bool Read3rdContent::takeAddresses()
 {
+    if (m_chapters == m_book->chapters)
+        return false;
     const QList<ChapterPtr> before = std::exchange(m_chapters, m_book->chapters);
     QHash<QString, QString> urls;
     for (const auto& [now, former] : formerPlaces(before, m_chapters).asKeyValueRange()) {
@@ -177,7 +186,7 @@ void Read3rdContent::followAddresses()
         before[former]->url = m_chapters[now]->url;
     }
     if (urls.isEmpty())
-        return;
+        return false;
     for (int place = -2; place <= 2; ++place) {
         if (auto page = m_flip.tileAt(place)) {
             page->chUrl = urls.value(page->chUrl, page->chUrl);
@@ -188,7 +197,13 @@ void Read3rdContent::followAddresses()
     m_pages.clear();
     m_oldPages.clear();
     m_failed.clear();
-    rePaginate();
+    return true;
+}
+
+void Read3rdContent::followAddresses()
+{
+    if (takeAddresses())
+        rePaginate();
 }
 
 void Read3rdContent::dropTocWait()
@@ -569,9 +584,7 @@ void Read3rdContent::setTiles()
 void Read3rdContent::showTiles()
 {
     const BookPtr book = m_book;
-    // A load tells of its chapters only when they are stored.
-    if (m_chapters != book->chapters)
-        followAddresses();
+    followAddresses();
     if (!PrefsReadControl::cover()) {
         const qint64 last = book->totalChapterNum > 0 ? book->totalChapterNum - 1 : book->durChapterIndex;
         book->durChapterIndex = std::max<qint64>(std::min(book->durChapterIndex, last), 0);
@@ -615,8 +628,12 @@ void Read3rdContent::showTiles()
 
 void Read3rdContent::onPageChanged()
 {
+    if (hasEnded())
+        return;
+    // The page that has turned in is one of the list before.
+    const bool isReaddressed = takeAddresses();
     const auto page = getCurData();
-    if (!page || hasEnded())
+    if (!page)
         return;
     const BookPtr book = m_book;
     const qint64 index = indexOf(page->chUrl, page->chIdx);
@@ -628,7 +645,10 @@ void Read3rdContent::onPageChanged()
     m_place.pendingProgress.reset();
     // What went wrong may have passed.
     m_failed.remove(page->chUrl);
-    setTiles();
+    if (isReaddressed)
+        rePaginate();
+    else
+        setTiles();
 }
 
 void Read3rdContent::setCurPage(const ReaderPageData& page)

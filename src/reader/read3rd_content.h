@@ -26,6 +26,8 @@ public:
     ChapterPtr chapterAt(qint64 index) const;
     // Chapters get other numbers when the table of contents changes, also in the middle of a turn.
     qint64 indexOf(const QString& url, qint64 known) const;
+    // The same for a chapter that was kept across a wait: it may have got another address, too.
+    qint64 indexOf(const Chapter& chapter, qint64 known);
     // The chapter in view; an empty one where there is none.
     ChapterPtr curChapter() const;
     // Ends when the chapter can be shown, or that would take too long.
@@ -94,6 +96,8 @@ private:
     bool isTooLong(const Chapter& chapter) const;
     PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void syncChapterCount();
+    // Whether the pages have to be laid out anew.
+    bool takeAddresses();
     void followAddresses();
     bool isAwaited() const;
     void forgetFarChapters();

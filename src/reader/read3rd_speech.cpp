@@ -151,7 +151,7 @@ PageTask<bool> Read3rdSpeech::turnTo(ChapterPtr chapter, qint64 page, int serial
     for (int attempt = 0; attempt < 6 && !isStale(serial); ++attempt) {
         // Not from under the user's finger.
         if (!m_reader.flip.isMoving())
-            co_await m_reader.action.toChapterAt(m_reader.content.indexOf(chapter->url, chapter->index), page);
+            co_await m_reader.action.toChapterAt(m_reader.content.indexOf(*chapter, chapter->index), page);
         const auto shown = m_reader.content.getCurData();
         if (shown && shown->isNormal() && shown->chUrl == chapter->url && shown->pageIdx == page)
             co_return true;

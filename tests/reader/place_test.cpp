@@ -174,6 +174,37 @@ private slots:
         QCOMPARE(words(), before);
     }
 
+    // The reader turns a page or jumps, and the list gets another chapter in front and new addresses before the reader hears of it.
+    void turnsBeforeTheNewList_data()
+    {
+        QTest::addColumn<bool>("jumps");
+        QTest::newRow("page") << false;
+        QTest::newRow("jump") << true;
+    }
+    void turnsBeforeTheNewList()
+    {
+        QFETCH(bool, jumps);
+        site.slow = jumps ? 7 : 0;
+        open(newBook(), {{u"index"_qs, u"2"_qs}, {u"progress"_qs, u"0.99"_qs}});
+        const BookPtr book = m_logic->book();
+        if (jumps) {
+            m_logic->action.toChapter(book->chapters[6]->url);
+            QTRY_VERIFY(book->chapters[6]->contentTask);
+        } else {
+            m_screen->drag({600, 300}, {100, 300}, 60, false);
+        }
+        const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {0, 1, 2, 3, 4, 5, 6, 7, 8});
+        const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
+        QVERIFY(newPlaces(former, chapters).move(*book));
+        if (!jumps)
+            m_screen->release({100, 300});
+        const QString title = jumps ? u"第7章"_qs : u"第4章"_qs;
+        QTRY_COMPARE(m_logic->curPage().chTitle, title);
+        settle();
+        QCOMPARE(m_logic->curPage().chTitle, title);
+        QVERIFY(m_logic->curPage().isNormal());
+    }
+
     // A chapter is on its way, or its page turns in, when the list gets another one in front, and new addresses.
     void anotherListDuringAJump()
     {
