@@ -9,9 +9,20 @@
 
 namespace {
 
+void* load()
+{
+    void* const library = dlopen("libcurl.so.4", RTLD_LAZY);
+    // As the program exits, OpenSSL would free what threads that are just ending free themselves, and crash it.
+    using Init = int (*)(quint64 options, const void* settings);
+    constexpr quint64 kNoCleanupAtExit = 0x80000;
+    if (const auto init = library ? reinterpret_cast<Init>(dlsym(library, "OPENSSL_init_crypto")) : nullptr)
+        init(kNoCleanupAtExit, nullptr);
+    return library;
+}
+
 void* function(const char* name)
 {
-    static void* const library = dlopen("libcurl.so.4", RTLD_LAZY);
+    static void* const library = load();
     void* const function = library ? dlsym(library, name) : nullptr;
     if (!function)
         throw reader::Error(QStringLiteral("libcurl is missing: ") + QString::fromUtf8(dlerror()));
