@@ -270,6 +270,26 @@ private slots:
         QCOMPARE(m_logic->selection.chapter(), m_logic->curPage().chUrl);
     }
 
+    // The list gets new addresses before the chapter to which the reader has jumped is noted.
+    void anotherListRightAfterAJump()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"6"_qs}});
+        const BookPtr book = m_logic->book();
+        bool isThere = false;
+        connect(&m_logic->flip, &FlipController::pageChanged, this, [&] {
+            if (book->durChapterIndex != 1 || std::exchange(isThere, true))
+                return;
+            const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {1, 2, 3, 4, 5, 6, 7, 8});
+            const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
+            QVERIFY(newPlaces(former, chapters).move(*book));
+        });
+        await(m_logic->action.toChapterAt(1, 0));
+        QTRY_VERIFY(isThere);
+        settle();
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+    }
+
     void deletedAsItOpens()
     {
         const QString url = ReadingScreen::stored(u"https://127.0.0.1:1/deleted"_qs, QStringList(3, textOf(1)))->bookUrl;
