@@ -637,9 +637,11 @@ void Read3rdContent::onPageChanged()
         return;
     const BookPtr book = m_book;
     const qint64 index = indexOf(page->chUrl, page->chIdx);
-    // Turned to before the list was there, it has no name yet.
-    if (std::exchange(book->durChapterIndex, index) != index && book->chapters.isEmpty())
-        book->durChapterTitle.clear();
+    // A new list would lead back to the former one's name. Turned to before the list was there, the chapter has none yet.
+    if (std::exchange(book->durChapterIndex, index) != index) {
+        const ChapterPtr chapter = chapterAt(index);
+        book->durChapterTitle = chapter ? chapter->title : QString();
+    }
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     m_place.follow(*page);
     m_place.pendingProgress.reset();

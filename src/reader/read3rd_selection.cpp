@@ -1,6 +1,7 @@
 #include "reader/read3rd_selection.h"
 
 #include "base/screen.h"
+#include "books/book_on_read.h"
 #include "model/replace_rule.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_other.h"
@@ -44,13 +45,7 @@ Read3rdSelection::Read3rdSelection(Reader3rdLogic& reader) : m_reader(reader)
 
 QString Read3rdSelection::chapterText() const
 {
-    if (!m_shownText.isEmpty())
-        return m_shownText;
-    for (const ChapterPtr& chapter : m_reader.book()->chapters) {
-        if (chapter->url == m_chapter)
-            return m_reader.content.textOf(*chapter);
-    }
-    return {};
+    return m_shownText.isEmpty() && m_chapter ? m_reader.content.textOf(*m_chapter) : m_shownText;
 }
 
 QString Read3rdSelection::text() const
@@ -71,7 +66,7 @@ void Read3rdSelection::begin(const QString& chapter, int offset, const QString& 
 {
     if (PrefsReadLayout::disableMenu() || offset < 0)
         return;
-    m_chapter = chapter;
+    m_chapter = m_reader.content.chapterAt(BookOnRead::placeOf(*m_reader.book(), chapter));
     m_shownText = shownText;
     const QString text = chapterText();
     qint64 place = std::min<qint64>(offset, text.size() - 1);
@@ -93,7 +88,7 @@ void Read3rdSelection::extendTo(int offset)
 void Read3rdSelection::selectPage()
 {
     const ReaderPageData& page = m_reader.curPage();
-    m_chapter = page.chUrl;
+    m_chapter = m_reader.content.curChapter();
     set(m_shownText.isEmpty() ? TextSpan {page.start, page.end} : TextSpan {0, m_shownText.size()});
 }
 

@@ -3,6 +3,7 @@
 
 #include "base/task.h"
 #include "books/reader_line.h"
+#include "model/chapter.h"
 
 #include <QObject>
 #include <QPointer>
@@ -27,7 +28,7 @@ public:
 
     bool exists() const { return m_span.start < m_span.end; }
     // The address of the chapter in whose text the span counts.
-    const QString& chapter() const { return m_chapter; }
+    QString chapter() const { return m_chapter ? m_chapter->url : QString(); }
     const TextSpan& span() const { return m_span; }
     int from() const { return int(m_span.start); }
     int to() const { return int(m_span.end); }
@@ -56,7 +57,8 @@ private:
     static Task<> lookUp(QString text);
 
     Reader3rdLogic& m_reader;
-    QString m_chapter;
+    // Itself: it may get another address while its text is selected.
+    ChapterPtr m_chapter;
     QString m_shownText;
     TextSpan m_span;
     // What the long press has hit stays selected, wherever the pointer goes.

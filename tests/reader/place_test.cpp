@@ -174,7 +174,8 @@ private slots:
         QCOMPARE(words(), before);
     }
 
-    // The reader turns a page or jumps, and the list gets another chapter in front and new addresses before the reader hears of it.
+    // The reader turns a page or jumps, and the list gets another chapter in front and new addresses before the reader hears of
+    // it.
     void turnsBeforeTheNewList_data()
     {
         QTest::addColumn<bool>("jumps");
@@ -250,6 +251,43 @@ private slots:
         settle();
         const QString text = m_logic->content.textOf(*m_logic->content.curChapter());
         QVERIFY2(text.contains(u"第7回"_qs), qPrintable(text.left(60)));
+    }
+
+    // The words stay selected when their chapter gets another address: the one before has it now.
+    void selectedWords()
+    {
+        open(newBook(), {{u"index"_qs, u"2"_qs}, {u"progress"_qs, u"0.3"_qs}});
+        m_logic->selection.selectPage();
+        const QString words = m_logic->selection.text();
+        QVERIFY(words.contains(u"第3回"_qs));
+        site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
+        site.added = 1;
+        const BookPtr copy = await(Dbm::book().get(m_logic->bookUrl()));
+        copy->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(copy));
+        QTRY_COMPARE(m_logic->curPage().chIdx, 3);
+        QCOMPARE(m_logic->selection.text(), words);
+        QCOMPARE(m_logic->selection.chapter(), m_logic->curPage().chUrl);
+    }
+
+    // The list gets new addresses before the chapter to which the reader has jumped is noted.
+    void anotherListRightAfterAJump()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"6"_qs}});
+        const BookPtr book = m_logic->book();
+        bool isThere = false;
+        connect(&m_logic->flip, &FlipController::pageChanged, this, [&] {
+            if (book->durChapterIndex != 1 || std::exchange(isThere, true))
+                return;
+            const QList<ChapterPtr> chapters = chaptersOf(book->bookUrl + u"/new"_qs, {1, 2, 3, 4, 5, 6, 7, 8});
+            const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
+            QVERIFY(newPlaces(former, chapters).move(*book));
+        });
+        await(m_logic->action.toChapterAt(1, 0));
+        QTRY_VERIFY(isThere);
+        settle();
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }
 
     void deletedAsItOpens()
