@@ -127,6 +127,9 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
     co_await BookOnRead::api_getChapterContent(book, chapter);
     co_await BookOnRead::api_tryWeb(book, chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
+    // What was laid out as the site's list came is of no use.
+    if (m_reader.content.pagesOf(*chapter).isEmpty())
+        co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
     index = m_reader.content.indexOf(*chapter, index);
     const auto current = m_reader.content.getCurData();

@@ -444,6 +444,23 @@ private slots:
         QTRY_COMPARE(m_logic->curPage().chIdx, 5);
     }
 
+    // The jump comes from outside, into a chapter that is being laid out just then.
+    void laidOutAnewBeforeAJump()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        await(BookOnRead::api_getChapterContent(m_logic->book(), m_logic->book()->chapters[6]));
+        for (int turns = 1; turns < 7; ++turns) {
+            start(m_logic->action.toChapterAtProgress(6, 0.5), u"turning"_qs);
+            for (int i = 0; i < turns; ++i)
+                QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 1);
+            m_logic->content.rePaginate();
+            QTRY_COMPARE(m_logic->curPage().chIdx, 6);
+            await(m_logic->action.toChapterAt(1, 0));
+            QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+            m_logic->content.rePaginate();
+        }
+    }
+
     // Who turns a page in the moment in which it is laid out anew has read the one before.
     void laidOutAnewBeforeATurn()
     {
