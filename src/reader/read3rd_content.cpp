@@ -197,6 +197,7 @@ bool Read3rdContent::takeAddresses()
     m_pages.clear();
     m_oldPages.clear();
     m_failed.clear();
+    emit readdressed(urls);
     return true;
 }
 

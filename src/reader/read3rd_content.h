@@ -73,6 +73,8 @@ public:
 
 signals:
     void pageChanged();
+    // Chapters have got other addresses, which are found by the former ones.
+    void readdressed(const QHash<QString, QString>& urls);
     // A chapter has its pages, or the one in view isn't waited for any longer.
     void waitEnded();
     // Whether to read so long a chapter.

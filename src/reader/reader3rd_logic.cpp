@@ -69,6 +69,7 @@ Reader3rdLogic::Reader3rdLogic()
     connect(&content, &Read3rdContent::pageChanged, this, &Reader3rdLogic::pageChanged);
     connect(&content, &Read3rdContent::pageChanged, &bookmarks, &Bookmark3rdLogic::mark);
     connect(&content, &Read3rdContent::waitEnded, this, [this] { m_longLoad.stop(); });
+    connect(&content, &Read3rdContent::readdressed, &fts, &FtsLogic::readdress);
     connect(&content, &Read3rdContent::lengthAsked, &events, &Read3rdEvent::onLengthAsked);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
     connect(&flip, &FlipController::wayChanged, this, &Reader3rdLogic::scheduleResize);

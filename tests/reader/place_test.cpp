@@ -270,6 +270,26 @@ private slots:
         QCOMPARE(m_logic->selection.chapter(), m_logic->curPage().chUrl);
     }
 
+    // Found before the chapters got other addresses.
+    void searchHits()
+    {
+        open(newBook(), {{u"index"_qs, u"3"_qs}});
+        m_logic->fts.searchFor(u"第3回之9："_qs);
+        const RecordModel& hits = *m_logic->fts.list();
+        QTRY_COMPARE(hits.count(), 1);
+        site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
+        site.added = 1;
+        const BookPtr copy = await(Dbm::book().get(m_logic->bookUrl()));
+        copy->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(copy));
+        QTRY_COMPARE(m_logic->curPage().chIdx, 4);
+        settle();
+        m_logic->fts.toFts(hits.index(0, 0).data(Qt::UserRole + 1).toString());
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
+        settle();
+        QVERIFY(ReadingScreen::textOf(m_logic->curPage()).contains(u"第3回之9："_qs));
+    }
+
     // The list gets new addresses before the chapter to which the reader has jumped is noted.
     void anotherListRightAfterAJump()
     {

@@ -83,6 +83,13 @@ PageTask<> FtsLogic::load()
     show();
 }
 
+void FtsLogic::readdress(const QHash<QString, QString>& urls)
+{
+    for (FtsResult& hit : m_results)
+        hit.url = urls.value(hit.url, hit.url);
+    show();
+}
+
 void FtsLogic::toFts(const QString& chapter)
 {
     if (const int row = m_list.rowOf(chapter); row >= 0)

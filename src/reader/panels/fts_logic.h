@@ -22,6 +22,8 @@ public:
     RecordModel* list() override { return &m_list; }
     // Searches without waiting for more to be typed.
     void searchFor(const QString& text);
+    // The hits' chapters have got other addresses.
+    void readdress(const QHash<QString, QString>& urls);
     Q_INVOKABLE void toFts(const QString& chapter);
     // The page of the first place where the words stand that found the hit.
     qint64 pageOf(const FtsResult& hit, const QString& query, Chapter& chapter, const ReaderPages& pages) const;
