@@ -14,6 +14,7 @@ void* load()
     void* const library = dlopen("libcurl.so.4", RTLD_LAZY);
     // As the program exits, OpenSSL would free what threads that are just ending free themselves, and crash it.
     using Init = int (*)(quint64 options, const void* settings);
+    // OPENSSL_INIT_NO_ATEXIT of its headers. A libcurl with another TLS library has no such function.
     constexpr quint64 kNoCleanupAtExit = 0x80000;
     if (const auto init = library ? reinterpret_cast<Init>(dlsym(library, "OPENSSL_init_crypto")) : nullptr)
         init(kNoCleanupAtExit, nullptr);

@@ -221,9 +221,7 @@ private slots:
                 start(m_logic->action.toChapterAtProgress(6, progress), u"turning"_qs);
             site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
             site.path = u"/new/"_qs;
-            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
-            copy->lastCheckTime = 0;
-            await(BookOnRead::api_upgradeChapters(copy));
+            updateList();
             QTRY_COMPARE(m_logic->curPage().chTitle, u"第7章"_qs);
             QTRY_VERIFY(m_logic->curPage().isNormal());
             QCOMPARE(m_logic->curPage().pageIdx > 0, progress > 0);
@@ -243,9 +241,7 @@ private slots:
         site.slow = 6;
         m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
         QTRY_VERIFY(m_logic->book()->chapters[6]->contentTask);
-        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
-        copy->lastCheckTime = 0;
-        await(BookOnRead::api_upgradeChapters(copy));
+        updateList();
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第7章"_qs);
         QTRY_VERIFY(m_logic->curPage().isNormal());
         settle();
@@ -262,9 +258,7 @@ private slots:
         QVERIFY(words.contains(u"第3回"_qs));
         site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
         site.added = 1;
-        const BookPtr copy = await(Dbm::book().get(m_logic->bookUrl()));
-        copy->lastCheckTime = 0;
-        await(BookOnRead::api_upgradeChapters(copy));
+        updateList();
         QTRY_COMPARE(m_logic->curPage().chIdx, 3);
         QCOMPARE(m_logic->selection.text(), words);
         QCOMPARE(m_logic->selection.chapter(), m_logic->curPage().chUrl);
@@ -279,9 +273,7 @@ private slots:
         QTRY_COMPARE(hits.count(), 1);
         site.lists = {{0, 1, 2, 3, 4, 5, 6, 7, 8}};
         site.added = 1;
-        const BookPtr copy = await(Dbm::book().get(m_logic->bookUrl()));
-        copy->lastCheckTime = 0;
-        await(BookOnRead::api_upgradeChapters(copy));
+        updateList();
         QTRY_COMPARE(m_logic->curPage().chIdx, 4);
         settle();
         m_logic->fts.toFts(hits.index(0, 0).data(Qt::UserRole + 1).toString());
@@ -374,9 +366,7 @@ private slots:
             m_screen->window().resize(400, 400);
         if (then == "addresses") {
             site.path = u"/new/"_qs;
-            const BookPtr copy = await(Dbm::book().get(book->bookUrl));
-            copy->lastCheckTime = 0;
-            await(BookOnRead::api_upgradeChapters(copy));
+            updateList();
             QTRY_VERIFY(m_logic->curPage().chUrl.contains(site.path));
         }
         if (then == "turn")
@@ -618,9 +608,7 @@ private slots:
         QTRY_VERIFY(m_logic->isInShelf());
         // It finds a new chapter.
         site.lists = {{1, 2, 3, 4, 5, 6, 7, 8, 9}};
-        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
-        copy->lastCheckTime = 0;
-        await(BookOnRead::api_upgradeChapters(copy));
+        updateList();
         QTRY_COMPARE(m_logic->book()->chapters.size(), 9);
         QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }
@@ -740,6 +728,13 @@ private:
         fields.bookUrl = u"https://127.0.0.1:1/%1"_qs.arg(++count);
         fields.name = u"书"_qs;
         return std::make_shared<Book>(fields);
+    }
+    // Somebody else looks at the site: the reader hears of it when the list is stored.
+    void updateList()
+    {
+        const BookPtr copy = await(Dbm::book().get(m_logic->bookUrl()));
+        copy->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(copy));
     }
     void open(const BookPtr& book, const RouteParameters& parameters, bool settles = true)
     {
