@@ -70,7 +70,6 @@ struct Draft {
             if (isPlaceIn(begun))
                 take(begun, true);
         }
-        Event::bus().fire(TocEvent {book->bookUrl});
     }
 
     // Whatever a load has found comes into the book here, and nowhere else.
@@ -80,8 +79,12 @@ struct Draft {
             takeDetails();
         number(chapters);
         const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
-        if (former != chapters && !chapters.isEmpty())
+        if (former == chapters)
+            return;
+        if (!chapters.isEmpty())
             keepPlace(former);
+        // At once: whoever turns the book's pages counts by its chapters.
+        Event::bus().fire(TocEvent {book->bookUrl});
     }
 
     // Old and new length, new chapters.

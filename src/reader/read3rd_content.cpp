@@ -170,8 +170,7 @@ void Read3rdContent::showAnew(const BookProps::Place& place)
     save();
 }
 
-// Some sites number their chapters: a new one gets the address that the next one had. A load tells of its chapters only when they
-// are stored.
+// Some sites number their chapters: a new one gets the address that the next one had.
 bool Read3rdContent::takeAddresses()
 {
     if (m_chapters == m_book->chapters)

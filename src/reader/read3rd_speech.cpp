@@ -27,6 +27,7 @@ void Read3rdSpeech::begin()
 {
     m_subscriptions.push_back(Event::bus().on<TtsEvent>([this](const TtsEvent& event) { onTtsEvent(event); }));
     connect(&m_reader, &Reader3rdLogic::pageChanged, this, &Read3rdSpeech::onPage);
+    connect(&m_reader.content, &Read3rdContent::readdressed, this, &Read3rdSpeech::readdress);
     connect(&speech(), &TtsService::stateChanged, &m_reader.events, &Read3rdEvent::followRecord);
 }
 
@@ -70,6 +71,15 @@ void Read3rdSpeech::onPage()
         return;
     ++m_serial;
     speech().toChapter(chapter);
+}
+
+void Read3rdSpeech::readdress(const QHash<QString, QString>& urls)
+{
+    for (std::optional<QString>* url : {&m_chapter, &m_turningTo}) {
+        if (*url)
+            **url = urls.value(**url, **url);
+    }
+    m_syncUrl = urls.value(m_syncUrl, m_syncUrl);
 }
 
 void Read3rdSpeech::onTtsEvent(const TtsEvent& event)

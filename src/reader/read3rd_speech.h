@@ -34,6 +34,8 @@ public:
 
 private:
     void onPage();
+    // The site has given its chapters other addresses: the one in view is the same.
+    void readdress(const QHash<QString, QString>& urls);
     void onTtsEvent(const TtsEvent& event);
     PageTask<> follow();
     PageTask<> followTo(TtsEvent event, int serial);

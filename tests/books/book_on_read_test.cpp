@@ -521,7 +521,7 @@ private slots:
         QVERIFY(!book->chapters[1]->content);
     }
 
-    // A new book opens at its beginning, though the second page of contents takes its time.
+    // A new book opens at its beginning, though the second page of contents takes its time. Without one it waits for all.
     void unfinishedContents_data()
     {
         QTest::addColumn<QString>("first");
@@ -554,7 +554,7 @@ private slots:
         QStringList known;
         const Subscription listening = BookOnRead::onToc([&](const QString&) { known += titlesOf(book->chapters).join(' '); });
         await(BookOnRead::api_getChapters(book));
-        QCOMPARE(known.value(0), shown);
+        QCOMPARE(known.value(0), shown.isEmpty() ? titlesOf(book->chapters).join(' ') : shown);
         QStringList all = (first + ' ' + second).split(' ');
         QCOMPARE(book->chapters.size(), QSet<QString>(all.begin(), all.end()).size());
     }
