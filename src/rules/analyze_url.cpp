@@ -126,14 +126,15 @@ AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
 
 void AnalyzeUrl::initUrl(const QString& ruleText)
 {
-    static const Regex placeholder(u"\\{\\{"_qs);
+    // Scripts take out the blanks between two of them.
+    static const Regex brace(u"\\{"_qs);
     const QString rule = ruleText.contains(u'%') ? StringExt::urlDecoded(ruleText) : ruleText;
     ruleUrl = rule;
     if (!m_arguments.isLink)
         m_rule = rule;
     analyzeJs();
-    m_isMade = ruleUrl != rule;
-    guardAgainst(placeholder);
+    m_isMade = !rule.contains(ruleUrl);
+    guardAgainst(brace);
     replaceKeyPageJs();
     fillInMade();
     analyzeUrl();

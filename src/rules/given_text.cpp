@@ -10,7 +10,11 @@ namespace {
 // Characters for private use: one for each value.
 constexpr char16_t kFirstMark = 0xE000;
 
-QString asLiteral(const QString& value) { return parseJson(value) ? value : u'"' + quotable(value) + u'"'; }
+QString asLiteral(const QString& value)
+{
+    const auto json = parseJson(value);
+    return json && !value.contains(u'"') ? value : literalOf(json.value_or(Json(value)));
+}
 
 }
 

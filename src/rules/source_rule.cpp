@@ -29,8 +29,11 @@ QString withinQuotes(const QString& text)
     static const Regex signs(
         uR"((\\(?:u[\da-f]{4}|x[\da-f]{2}|[^ux'"`/\\\n\r\u2028\u2029]))|\\?['"`/\\\n\r\u2028\u2029]|(?:^|(?<=\$))\{)"_qs,
         Regex::IgnoreCase);
-    return signs.replace(
-        text, [](const Regex::Match& match) { return match.hasGroup(1) ? match.text() : quotable(match.text().last(1)); });
+    bool isTooLong = false;
+    const QString safe = signs.replace(
+        text, [](const Regex::Match& match) { return match.hasGroup(1) ? match.text() : quotable(match.text().last(1)); },
+        &isTooLong);
+    return isTooLong ? quotable(text) : safe;
 }
 
 // What a page says, for between these pieces of a script. Outside quotes it is a value, and never code.
@@ -43,11 +46,11 @@ QString inScript(const QString& text, const QString& before, const QString& afte
         return text;
     if (isInQuotes(before, after))
         return withinQuotes(text);
-    if (text.trimmed().isEmpty() || parseJson(text))
+    if (text.trimmed().isEmpty() || (!text.contains(u'"') && parseJson(text)))
         return text;
     // A call's arguments stay several.
     const Json values = tryJsonDecode(u'[' + text + u']');
-    return values.is_array() ? toText(values).sliced(1).chopped(1) : u'"' + quotable(text) + u'"';
+    return values.is_array() ? literalOf(values).sliced(1).chopped(1) : literalOf(Json(text));
 }
 
 // The assignments in "{name: rule, name: rule}".

@@ -108,6 +108,8 @@ Json tryJsonDecode(const QString& text);
 // JSON as well.
 bool isInQuotes(const QString& before, const QString& after);
 QString quotable(const QString& text);
+// For outside quotes. Where a script can't be read, it may stand within them after all: its texts are no code there, either.
+QString literalOf(const Json& value);
 
 // While it lives, all literals that this thread decodes share one time limit. Once that is over they fail with an Error.
 class JsLiteralLimit {

@@ -104,6 +104,33 @@ QString quotable(const QString& text)
     return escaped;
 }
 
+QString literalOf(const Json& value)
+{
+    QString literal;
+    const auto write = [&](const auto& self, const Json& part) -> void {
+        if (part.is_string()) {
+            literal += u'"' + quotable(part.get<QString>()) + u'"';
+            return;
+        }
+        if (!part.is_structured()) {
+            literal += toText(part);
+            return;
+        }
+        literal += part.is_object() ? u'{' : u'[';
+        const qsizetype start = literal.size();
+        for (const auto& [key, item] : part.items()) {
+            if (literal.size() > start)
+                literal += u',';
+            if (part.is_object())
+                literal += u'"' + quotable(QString::fromStdString(key)) + u"\":"_qs;
+            self(self, item);
+        }
+        literal += part.is_object() ? u'}' : u']';
+    };
+    write(write, value);
+    return literal;
+}
+
 std::optional<QString> jsChannelGetFirstArg(const Json& arguments)
 {
     return arguments.is_array() && !arguments.empty() ? textOf(arguments.front()) : std::nullopt;

@@ -126,6 +126,9 @@ private slots:
             QVERIFY2(text.endsWith(id), qPrintable(text));
         }
         QCOMPARE(analyzer.getString("@js:{{$.n}} + 1"), "43");
+        // However long it is.
+        analyzer.setContent(toText(Json {{"id", "'+source.header//" + QString(4'000'000, u'\'')}}));
+        QVERIFY(!analyzer.getString("@js:'{{$.id}}'").startsWith("secret"));
     }
 
     // Elsewhere it is a value or a part of a pattern, but no code either.
@@ -148,6 +151,9 @@ private slots:
         row("JSON.parse('{{$.v}}').a", "{\"a\": \"\\\"x\\\"\\ny\"}", "\"x\"\ny");
         row("((a, b) => b + '/' + a)({{$.v}})", "123,456", "456/123");
         row("'a1'.replace(/(\\d)/, '=\\$1')", "", "a=1");
+        // With a name in place of the last value it can't be read. Then it fails, and leaves the page as it was.
+        row("for (let i = 0, s = \"{{$.v}}\"; i < 1; i++) s + 1{{$.none}}", "\"+source.header+\"",
+            "{\"v\":\"\\\"+source.header+\\\"\"}");
     }
     void valuesInScripts()
     {
