@@ -19,7 +19,7 @@ std::pair<QString, QString> splitTitle(const QString& title)
     static const QList<Regex> cuts {Regex(u"[卷章回节節](?![》〉】」』）)\\]])"_qs),
         Regex(u"^(chapter|part|book|volume|section) [0-9ivxlc]+\\b[.:]?"_qs, Regex::IgnoreCase),
         Regex(u"^[^a-zA-Z\u00c0-\u1fff\uac00-\ud7a3]+?\\s+|\\s+(?=[^\\p{L}\\p{N}]*\\p{Script=Han})"_qs, Regex::Unicode)};
-    static const Regex mark(u"^[,，\\-_]"_qs);
+    static const Regex mark(u"^[,，:：\\-_]"_qs);
     for (const Regex& each : cuts) {
         const auto cut = each.match(title);
         if (const QString tail = cut ? StringExt::trim(title.sliced(cut->end())) : QString(); !tail.isEmpty())

@@ -15,6 +15,7 @@ private slots:
         QTest::addColumn<QStringList>("lines");
         QTest::newRow("title in two lines") << u"第十二章 风起"_qs << u"天地"_qs
                                             << QStringList {u"第十二章"_qs, u"风起"_qs, u"天地"_qs};
+        QTest::newRow("colon in the title") << u"第1章：风起"_qs << "" << QStringList {u"第1章"_qs, u"风起"_qs};
         QTest::newRow("dash in the title") << "Chapter 12 - Rise" << "" << QStringList {"Chapter 12", "Rise"};
         QTest::newRow("English unit, Chinese title") << u"EP01 相遇"_qs << "" << QStringList {u"EP01"_qs, u"相遇"_qs};
         QTest::newRow("title in marks") << u"Vol. 1 - 《相遇》"_qs << "" << QStringList {u"Vol. 1"_qs, u"《相遇》"_qs};
