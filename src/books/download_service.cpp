@@ -217,7 +217,7 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
     // Whoever loads a list or a book counts on its coming in.
     if (!confirm) {
         if (isMeant)
-            toast("error_import");
+            FileImport::showReport({.unknown = {task->fileName}});
         co_return;
     }
     if (!isMeant) {

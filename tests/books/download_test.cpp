@@ -213,7 +213,7 @@ private slots:
         // A page in place of a list of sources.
         m_site.on("/sources.json", Answer("<html>"));
         begin("/sources.json");
-        QTRY_VERIFY(m_screen->toasts.contains("! error_import"));
+        QTRY_VERIFY(m_screen->toasts.contains("! error_import\nsources.json"));
         await(m_service->clear(ClearRange::all));
 
         m_site.on("/list", Answer("no list"));
@@ -305,7 +305,7 @@ private slots:
         QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
         await(DownloadService::shared().clear(ClearRange::all));
         // What an import leaves out is named some seconds later.
-        QTRY_VERIFY(m_screen->toasts.contains("! error_import\nb.md: import_failure_unknown"));
+        QTRY_VERIFY(m_screen->toasts.contains("! error_import\nb.md"));
     }
 
     // Into the local network links of others lead only when the user agrees, whose own address needs no question. One no is for
@@ -375,7 +375,7 @@ private slots:
         QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(m_screen->toasts.size(), 1);
         await(FileImport::importFromUrls({"{no list"}, true));
-        QCOMPARE(m_screen->toasts.last(), "! error_import");
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\n{no list");
     }
 
     void feed()

@@ -149,10 +149,12 @@ private slots:
             QVERIFY(Folder::font().existsSync("My_Font_.ttf"));
     }
 
-    void oneUselessFileAmongMany()
+    void uselessFiles()
     {
+        await(FileImport::dealFiles({write("a.mobi", "BOOKMOBI")}));
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\na.mobi");
         await(FileImport::dealFiles({write("a.json", kSource), write("b.pdf", "%PDF-1.4")}));
-        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf: import_failure_unknown");
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf");
     }
 
     void archiveWithPassword()
@@ -362,19 +364,25 @@ private slots:
     {
         QTest::addColumn<QString>("word");
         QTest::addColumn<int>("chapters");
+        QTest::addColumn<QByteArray>("formerCut");
         QTest::addColumn<int>("books");
-        QTest::newRow("own") << u"甲"_qs << 3 << 1;
-        QTest::newRow("newer") << u"甲"_qs << 5 << 1;
-        QTest::newRow("other") << u"另一本书的"_qs << 3 << 2;
+        QTest::newRow("own") << u"甲"_qs << 3 << QByteArray() << 1;
+        QTest::newRow("recut") << u"甲"_qs << 3 << QByteArray("UPDATE chapters SET title = '正文', start = 0 WHERE \"index\" < 2")
+                               << 1;
+        QTest::newRow("newer") << u"甲"_qs << 5 << QByteArray() << 1;
+        QTest::newRow("other") << u"另一本书的"_qs << 3 << QByteArray() << 2;
     }
 
     void aMissingFileWithoutTexts()
     {
         QFETCH(QString, word);
         QFETCH(int, chapters);
+        QFETCH(QByteArray, formerCut);
         const QString name = QTest::currentDataTag() + u".txt"_qs;
         await(FileImport::dealFiles({write("a/" + name, novel(u"甲"_qs))}));
         QTRY_COMPARE(await(Dbm::chapter().gets(name)).size(), 3);
+        if (!formerCut.isEmpty())
+            await(Dbm::dataDatabase()->execute(formerCut));
         await(Dbm::content().removeBook(name));
         QVERIFY(QFile::remove(Folder::book().filePath(name)));
         await(FileImport::dealFiles({write("b/" + name, novel(word, chapters))}));
@@ -522,7 +530,7 @@ private slots:
         QCOMPARE(await(Dbm::book().count()), 2);
         QVERIFY(QDir(m_folder->path()).mkdir("empty"));
         await(FileImport::dealFiles({m_folder->filePath("empty")}));
-        QCOMPARE(m_screen->toasts.last(), "! error_import");
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nempty");
     }
 
     // What is in stays, and is counted; the rest isn't called unknown.

@@ -66,20 +66,21 @@ void FileImport::showImportResults(const QList<ImportResult>& results, bool aler
 
 void FileImport::showReport(const ImportReport& report, bool alert)
 {
-    const bool isMixed = !report.results.isEmpty() || !report.failures.isEmpty();
     if (report.isCancelled) {
         showImportResults(report.results, alert, false);
         Screen::shared().toast(messageOfResults(report.results, true), ToastKind::info, 5s);
-    } else if (!report.results.isEmpty() || (!isMixed && !report.unknown.isEmpty())) {
+    } else if (!report.results.isEmpty()) {
         showImportResults(report.results, alert);
     }
-    const QString title = report.failures.isEmpty() ? Trans::tr("error_import")
-                                                    : Trans::joined({Trans::tr("common_import"), Trans::tr("common_failure")});
+    // The title of unknown files alone says what is wrong with them.
+    const bool isUnknown = report.failures.isEmpty();
+    const QString title
+        = isUnknown ? Trans::tr("error_import") : Trans::joined({Trans::tr("common_import"), Trans::tr("common_failure")});
     QStringList failures = report.failures;
     for (const QString& name : report.unknown)
-        failures += name + u": "_qs + Trans::tr("import_failure_unknown");
+        failures += isUnknown ? name : name + u": "_qs + Trans::tr("import_failure_unknown");
     // The summary is read first.
-    if (isMixed && !failures.isEmpty())
+    if (!failures.isEmpty())
         start(showFailures(title, failures, report.results.isEmpty() && !report.isCancelled ? 0s : 3s),
             QStringLiteral("naming what wasn't imported"));
 }
