@@ -303,9 +303,9 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     }
     if (refusal)
         std::rethrow_exception(refusal);
-    // Some servers keep half of what a broken connection sent.
+    // Some servers keep half of what a broken connection sent. The settings may have been written meanwhile.
     const std::optional<WebDavClient::Entry> sent = co_await client->findFile(root + '/' + place);
-    if (!sent || sent->size != size)
+    if (!sent || (sent->size != size && sent->size != QFileInfo(file).size()))
         throw WebDavError(Trans::tr("import_failure_damaged"), 0);
     co_return LibraryFile {path, sent->size, sent->modified, place};
 }
