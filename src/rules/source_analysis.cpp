@@ -170,6 +170,17 @@ Task<QByteArray> SourceAnalysis::getUrlRawData(AnalysisPtr analysis, Request req
     co_return response.body;
 }
 
+bool SourceAnalysis::isNotFound()
+{
+    try {
+        throw;
+    } catch (const HttpError& error) {
+        return error.response.status == 404;
+    } catch (...) {
+        return false;
+    }
+}
+
 void SourceAnalysis::info(const QString& message, const std::optional<QString>& detail) const
 {
     if (source->log)

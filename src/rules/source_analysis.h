@@ -50,6 +50,8 @@ public:
     };
     static Task<SourcePage> getUrlStringData(AnalysisPtr analysis, Request request);
     static Task<QByteArray> getUrlRawData(AnalysisPtr analysis, Request request, AnalyzeUrl::ResponseType responseType);
+    // Whether the site has no such page. Call it inside a catch block.
+    static bool isNotFound();
 
     bool isLogged() const { return bool(source->log); }
     void info(const QString& message, const std::optional<QString>& detail = {}) const;

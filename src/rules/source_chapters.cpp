@@ -95,6 +95,13 @@ struct Toc {
             onChapters(chapters);
         return true;
     }
+
+    // Whether the last chapter that the book had before is among them.
+    bool hasEnd() const
+    {
+        const auto isEnd = [this](const ChapterPtr& chapter) { return chapter->url == book->chapters.last()->url; };
+        return book->chapters.isEmpty() || std::ranges::any_of(chapters, isEnd);
+    }
 };
 using TocPtr = std::shared_ptr<Toc>;
 
@@ -127,7 +134,7 @@ struct NextPage {
 };
 
 // None when the page can't be had: the paging ends there.
-Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
+Task<std::optional<NextPage>> addPage(TocPtr toc, QString link, bool isLast)
 {
     const QString place = toc->place + "], " + link;
     toc->analysis->info("目录分页[开始]: " + place);
@@ -137,10 +144,13 @@ Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
     } catch (...) {
         toc->analysis->cancel.throwIfCancelled();
         toc->analysis->warn("目录分页[失败]: " + place + ", " + currentErrorText());
-        // Who is told the chapters page by page has the others, and can tell whether any are missing.
-        if (toc->onChapters)
+        if (!toc->onChapters)
+            co_return std::nullopt;
+        // Who is told the chapters page by page has the others, and can tell whether any are missing. Many sites link from their
+        // last page to one that doesn't exist.
+        if (!isLast || !toc->hasEnd() || !SourceAnalysis::isNotFound())
             throw;
-        co_return std::nullopt;
+        co_return NextPage();
     }
     if (!toc->pages.addAnswer(link, page.answered))
         co_return NextPage();
@@ -159,7 +169,7 @@ Task<> followPages(TocPtr toc, QStringList links)
         const QString link = links.takeFirst();
         if (!toc->pages.add(link))
             continue;
-        const auto next = co_await addPage(toc, link);
+        const auto next = co_await addPage(toc, link, links.isEmpty());
         if (!next || toc->debug || toc->chapters.size() >= kMostChapters)
             co_return;
         if (isList)

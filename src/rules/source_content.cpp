@@ -124,18 +124,6 @@ Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString 
     co_return text;
 }
 
-// Call it inside a catch block.
-bool isNotFound()
-{
-    try {
-        throw;
-    } catch (const HttpError& error) {
-        return error.response.status == 404;
-    } catch (...) {
-        return false;
-    }
-}
-
 // The page's links to those that follow, or none where the chapter ends.
 Task<std::optional<QStringList>> addPage(ContentPtr content, QString link, QString shown)
 {
@@ -148,7 +136,7 @@ Task<std::optional<QStringList>> addPage(ContentPtr content, QString link, QStri
         analysis->cancel.throwIfCancelled();
         analysis->warn("章节分页[失败]: " + content->place + shown + ", " + currentErrorText());
         // Half a chapter would be kept as the whole one.
-        if (!isNotFound())
+        if (!SourceAnalysis::isNotFound())
             content->text.clear();
         co_return std::nullopt;
     }
@@ -206,7 +194,7 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
         analysis->updateWeight(-2);
         analysis->warn("章节首页[失败]: " + place + ", " + currentErrorText());
         // The site may give it later.
-        if (!debug && !isNotFound())
+        if (!debug && !SourceAnalysis::isNotFound())
             throw;
         co_return QString();
     }

@@ -6,7 +6,7 @@
 //   a word more in it;
 // - "3-6+1" are chapters 3 to 6, now called 第4章 to 第7章, with their names and addresses;
 // - other words are titles, in which "·" is a blank; "书1–书60" are sixty of them;
-// - "│" begins a further page of the contents, "!" is one that answers 503;
+// - "│" begins a further page of the contents, "!" is one that answers 503, "?" one that doesn't exist;
 // - behind a comma: the heading of the page, or another server, to which the old one leads on.
 #pragma once
 
@@ -186,6 +186,7 @@ inline const QList<AnotherSource>& otherSources()
         {"counts down here, numbers alone", "1-200", "160", "#200-1", "#160"},
         {"ends at 150 here", "1-200", "160", "1-150", "150"},
         {"ends at 100 here", "1-200", "160", "1-100", "100"},
+        {"ends at 199 here, with a link to a page that doesn't exist", "1-200", "200", "1-199│?", "199"},
         {"no numbers here", "第1章·甲 第2章·乙 第3章·丙 第4章·丁 第5章·戊", "第4章·丁", "甲 乙 丙 丁 戊", "丁"},
         {"in traditional characters", "第1章·云门 第2章·龙 第3章·风 第4章·马", "第3章·风",
             "第1章·雲門 第2章·龍 第3章·風 第4章·馬", "第3章·風"},
@@ -248,7 +249,7 @@ inline ListedChapters listedChapters(const QString& list)
         } else if (const auto range = words.match(text); range.hasMatch()) {
             for (int i = 1; i <= range.captured(2).toInt(); ++i)
                 addWord(range.captured(1) + QString::number(i));
-        } else if (text != "!") {
+        } else if (text != "!" && text != "?") {
             addWord(text);
         }
     }
@@ -321,9 +322,21 @@ public:
             const QByteArray next = "/book/1_" + QByteArray::number(i + 2) + ".html";
             if (i + 1 < pages.size())
                 page += "<a class=next href=" + next + ">next</a>";
-            m_site.on(path, pages[i].trimmed() == "!" ? TestSite::Answer::error(503, "Busy") : TestSite::Answer(page));
+            const QString text = pages[i].trimmed();
+            m_site.on(path,
+                text == "!"       ? TestSite::Answer::error(503, "Busy")
+                    : text == "?" ? TestSite::Answer::error(404, "Not found")
+                                  : TestSite::Answer(page));
             path = next;
         }
+    }
+
+    // All chapters lie elsewhere, and the former pages are gone.
+    void move(const QString& former, const QString& now)
+    {
+        for (const ListedChapter& chapter : listedChapters(former))
+            m_site.on(chapter.path.toUtf8(), TestSite::Answer::error(404, "Not found"));
+        show(now);
     }
 
     static QString textOf(const QString& id) { return u"这是“%1”的正文。"_qs.arg(id); }
