@@ -23,8 +23,20 @@ NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, cons
             continue;
         }
         m_gone.insert(i);
+        if (i < m_before.size() && next == m_now.size())
+            m_behindEnd.insert(i);
         m_places[i] = i < m_before.size() ? std::min<qint64>(next, m_now.size() - 1) : next;
     }
+}
+
+QStringList NewPlaces::urlsOf(const QSet<QString>& formerUrls) const
+{
+    QStringList urls;
+    for (qsizetype i = 0; i < m_before.size() && i < m_places.size(); ++i) {
+        if (!m_gone.contains(i) && formerUrls.contains(m_before[i].url))
+            urls += m_now[m_places[i]].url;
+    }
+    return urls;
 }
 
 bool NewPlaces::isOutside(qint64 place) const
@@ -66,7 +78,7 @@ bool NewPlaces::move(BookFields& book) const
 void NewPlaces::move(SpeechRecord& heard) const
 {
     if (m_gone.contains(heard.chapterIdx))
-        heard.progress = 0;
+        heard.progress = m_behindEnd.contains(heard.chapterIdx) ? 1 : 0;
     heard.chapterIdx = of(heard.chapterIdx);
 }
 

@@ -79,8 +79,8 @@ public:
     Task<qint64> record(BookPtr book) const;
     // Another edition takes the old book's row and reading state.
     Task<qint64> replace(QString oldBookUrl, BookPtr book) const;
-    // Another edition goes on where the old book is read and heard, with its bookmarks, and takes its place on the shelf: all of
-    // it is stored, or nothing.
+    // Another edition goes on where the old book is read and heard, with its bookmarks and what was read, and takes its place
+    // on the shelf: all of it is stored, or nothing.
     Task<qint64> goOnWith(BookPtr edition, QString oldBookUrl, NewPlaces places) const;
     // Stores the whole book over its row.
     Task<qint64> upgrade(BookPtr book) const;

@@ -206,6 +206,7 @@ Task<qint64> BookDbm::goOnWith(BookPtr edition, QString oldBookUrl, NewPlaces pl
             return c.transaction([&] {
                 BookmarkDbm::copyAll(c, oldBookUrl, row.bookUrl, places);
                 SpeechRecordDbm::copy(c, oldBookUrl, row, places);
+                ChapterDbm::copyRead(c, oldBookUrl, row.bookUrl, places);
                 if (row.shelf)
                     c.execute("UPDATE books SET shelf = 0 WHERE book_url = ?", oldBookUrl);
                 return c.insertOrReplace(tables::books, row);

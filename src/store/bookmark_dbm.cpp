@@ -67,13 +67,13 @@ void BookmarkDbm::copyAll(Connection& c, const QString& from, const QString& to,
     c.insert(tables::bookmarks, copies);
 }
 
-void BookmarkDbm::move(Connection& c, const QList<Bookmark>& bookmarks, const NewPlaces& places)
+void BookmarkDbm::move(Connection& c, const QList<Bookmark>& bookmarks, const std::function<qint64(const Bookmark&)>& chapterOf)
 {
     // All bookmarks go before the first one comes: none is in another's way.
     QList<Bookmark> moved = bookmarks;
     moved.removeIf([&](const Bookmark& bookmark) { return c.delete_(tables::bookmarks, placeOf(bookmark)) == 0; });
     for (Bookmark& bookmark : moved) {
-        bookmark.chapterIndex = places.of(bookmark.chapterIndex);
+        bookmark.chapterIndex = chapterOf(bookmark);
         while (c.exists(tables::bookmarks, placeOf(bookmark)))
             ++bookmark.chapterPos;
         c.insert(tables::bookmarks, bookmark);

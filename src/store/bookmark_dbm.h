@@ -23,7 +23,8 @@ public:
     // Copies the bookmarks to another edition of the book, beside those that are there, within another write.
     static void copyAll(store::Connection& connection, const QString& from, const QString& to, const NewPlaces& places);
     // The same for those of the bookmarks that are still there, which move into the chapters of now.
-    static void move(store::Connection& connection, const QList<Bookmark>& bookmarks, const NewPlaces& places);
+    static void move(
+        store::Connection& connection, const QList<Bookmark>& bookmarks, const std::function<qint64(const Bookmark&)>& chapterOf);
     // These return how many bookmarks went.
     Task<qint64> remove(Bookmark bookmark) const;
     Task<qint64> removeAll(QString bookUrl) const;

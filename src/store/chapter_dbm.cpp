@@ -1,7 +1,7 @@
 #include "store/chapter_dbm.h"
 
 #include "base/events.h"
-#include "model/new_places.h"
+#include "model/book_props.h"
 #include "model/speech_record.h"
 #include "store/bookmark_dbm.h"
 #include "store/tables.h"
@@ -16,8 +16,15 @@ void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
 {
     constexpr auto damaged = Connection::Damaged::skip;
     const auto ofBook = where("book_url = ?", bookUrl);
+    const auto listened = c.select(tables::speechRecord, ofBook, damaged);
     for (BookFields& book : c.select(tables::books, ofBook, damaged)) {
-        if (places.move(book)) {
+        auto words = listened.isEmpty() ? std::nullopt : BookProps::heard(book, listened.first().progress);
+        // What was heard last knows its chapter by the address.
+        if (words) {
+            words->chapterUrl = places.urlsOf({words->chapterUrl}).value(0);
+            BookProps::setHeard(book, *words);
+        }
+        if (places.move(book) || words) {
             c.update(tables::books,
                 partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
                     &BookFields::readConfig>(book),
@@ -28,7 +35,36 @@ void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
         places.move(heard);
         c.update(tables::speechRecord, partOf<&SpeechRecord::chapterIdx, &SpeechRecord::progress>(heard), ofBook);
     }
-    BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook, damaged), places);
+    BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook, damaged),
+        [&](const Bookmark& bookmark) { return places.of(bookmark.chapterIndex); });
+}
+
+// The same for a book that was restored without its chapters: a bookmark has the title of its own, the listener its address.
+void findAll(Connection& c, const QString& bookUrl)
+{
+    constexpr auto damaged = Connection::Damaged::skip;
+    const auto ofBook = where("book_url = ?", bookUrl);
+    BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook, damaged), [&](const Bookmark& bookmark) {
+        const Sql nearest("SELECT \"index\" FROM chapters WHERE book_url = ? AND title = ? ORDER BY abs(\"index\" - ?)", bookUrl,
+            bookmark.chapterName, bookmark.chapterIndex);
+        return c.value<qint64>(nearest).value_or(bookmark.chapterIndex);
+    });
+    const auto listened = c.select(tables::speechRecord, ofBook, damaged);
+    for (const BookFields& book : c.select(tables::books, ofBook, damaged)) {
+        // Words from elsewhere say nothing of where listening stopped.
+        const auto heard = listened.isEmpty() ? std::nullopt : BookProps::heard(book, listened.first().progress);
+        if (heard) {
+            c.execute("UPDATE speech_record SET chapter_idx = \"index\" FROM chapters WHERE speech_record.book_url = ?1 "
+                      "AND chapters.book_url = ?1 AND url = ?2",
+                bookUrl, heard->chapterUrl);
+        }
+    }
+}
+
+QSet<QString> readUrls(Connection& c, const QString& bookUrl)
+{
+    const auto read = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1", bookUrl});
+    return {read.begin(), read.end()};
 }
 }
 
@@ -103,6 +139,8 @@ Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash
                 replaceAll(c, bookUrl, rows, formerUrls);
                 if (!former.isEmpty())
                     moveAll(c, bookUrl, NewPlaces(before, rows, former));
+                else if (before.isEmpty())
+                    findAll(c, bookUrl);
             });
         },
         ChaptersEvent {bookUrl});
@@ -112,12 +150,16 @@ void ChapterDbm::replaceAll(
     Connection& c, const QString& bookUrl, QList<ChapterFields> chapters, const QHash<QString, QString>& formerUrls)
 {
     // Whoever loaded the list may not know what was read in another view meanwhile.
-    const auto read = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1", bookUrl});
-    const QSet<QString> readUrls(read.begin(), read.end());
+    const QSet<QString> read = readUrls(c, bookUrl);
     for (ChapterFields& chapter : chapters)
-        chapter.isRead = chapter.isRead || readUrls.contains(formerUrls.value(chapter.url));
+        chapter.isRead = chapter.isRead || read.contains(formerUrls.value(chapter.url));
     c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
     c.insertOrReplace(tables::chapters, chapters);
+}
+
+void ChapterDbm::copyRead(Connection& c, const QString& from, const QString& to, const NewPlaces& places)
+{
+    c.execute("UPDATE chapters SET is_read = 1 WHERE book_url = ? AND url IN ?", to, places.urlsOf(readUrls(c, from)));
 }
 
 Task<qint64> ChapterDbm::remove(QString bookUrl) const

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/book.h"
+#include "model/new_places.h"
 #include "store/database.h"
 
 #include <QHash>
@@ -33,6 +34,8 @@ public:
     // The same within another write, which moves all but the marks of what was read.
     static void replaceAll(store::Connection& connection, const QString& bookUrl, QList<ChapterFields> chapters,
         const QHash<QString, QString>& formerUrls);
+    // Marks in another edition of the book what was read in this one, within another write.
+    static void copyRead(store::Connection& connection, const QString& from, const QString& to, const NewPlaces& places);
     // Returns how many chapters went; none without an address.
     Task<qint64> remove(QString bookUrl) const;
 

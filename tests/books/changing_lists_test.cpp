@@ -1,4 +1,5 @@
 // What a book has keeps its place when its list of chapters changes, or another source is chosen.
+#include "books/backup/reinstall.h"
 #include "books/book_utils.h"
 #include "model/book_names.h"
 #include "script/js_engine.h"
@@ -107,9 +108,11 @@ private slots:
         other.show("1-200");
         const BookPtr book = first.newBook();
         use(book, 100, 90, 80);
+        await(Dbm::chapter().read(book->chapters[98]));
         const BookPtr next = goOnWith(other, book);
         QCOMPARE(placesIn(other, "1-200"), QStringList({"100", "90", "80"}));
         use(next, 160, 150, 141);
+        await(Dbm::chapter().read(next->chapters[158]));
         // Without an answer its old list would do, but ends before the place.
         first.show("!");
         QVERIFY(!goOnWith(first, next));
@@ -117,6 +120,7 @@ private slots:
         const BookPtr again = goOnWith(first, next);
         QVERIFY(again);
         QCOMPARE(placesIn(first, "1-200"), QStringList({"160", "90", "150", "141"}));
+        QCOMPARE(StoredBook(again->bookUrl, asListed("1-200")).read, QStringList({"99", "159"}));
         other.show("!");
         QVERIFY(goOnWith(other, again));
         QCOMPARE(placesIn(other, "1-200"), QStringList({"160", "90", "150", "141"}));
@@ -206,6 +210,29 @@ private slots:
         QCOMPARE(placesIn(other, "1-200"), QStringList({"101", "101", "1"}));
     }
 
+    // Many sites link from the last page of their contents to one that doesn't exist. Between the others it is missing.
+    void aPageThatDoesntExist()
+    {
+        ChangingSite left, other, third;
+        left.show("1-200");
+        other.show("1-199│?");
+        const BookPtr book = left.newBook();
+        use(book, 200, 40, 30);
+        const BookPtr next = goOnWith(other, book);
+        QVERIFY(next);
+        QCOMPARE(placesIn(other, "1-199"), QStringList({"199", "40", "30"}));
+        const BookPtr again = goOnWith(left, next);
+        use(again, 200, 50, 30);
+        QVERIFY(goOnWith(other, again));
+
+        QByteArray page = "<h1>Name</h1><a class=next href=/gone>2</a><a class=next href=/book/1_2.html>3</a>";
+        for (const ListedChapter& chapter : listedChapters("1-100"))
+            page += ("<li><a href='" + chapter.path + "'>" + chapter.title + "</a></li>").toUtf8();
+        third.show("1-100│151-200");
+        third.site().on("/book/1.html", TestSite::Answer(page));
+        QVERIFY(!goOnWith(third, await(Dbm::book().get(other.bookUrl()))));
+    }
+
     // The book's own page has the newest ones only.
     void contentsThatFail()
     {
@@ -246,6 +273,42 @@ private slots:
         load.reset();
         QTRY_VERIFY(same.isDone());
         QCOMPARE(await(Dbm::book().gets()).size(), 0);
+    }
+
+    // From a backup for a new installation, which has no chapters.
+    void aRestoredBook()
+    {
+        const auto restored = [](const ChangingSite& site, const char* list) {
+            await(Reinstall::exportTables());
+            emptyLibrary();
+            await(Reinstall::importTables());
+            await(BookOnRead::api_getChapters(await(Dbm::book().get(site.bookUrl()))));
+            QTest::qWait(100);
+            return placesIn(site, list);
+        };
+        const auto hear = [](const BookPtr& book, int place) {
+            const ChapterPtr heard = book->chapters[place];
+            await(Dbm::speechRecord().record(book->bookUrl, book->name, heard, 1000, 0.5, {heard->url, 2, "words", 4}));
+        };
+        ChangingSite newestFirst, notice;
+        newestFirst.show("40-1");
+        BookPtr book = newestFirst.newBook();
+        use(book, 11, 11, 11);
+        hear(book, 10);
+        newestFirst.show("45-1");
+        QCOMPARE(restored(newestFirst, "45-1"), QStringList({"30", "30", "30"}));
+
+        // Its addresses count places.
+        notice.show("1-6@p*");
+        book = notice.newBook();
+        use(book, 4, 4, 4);
+        hear(book, 3);
+        const char* now = "1-2@p* 请假条@p3 3-6+0@p+1";
+        notice.show(now);
+        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
+        copy->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(copy));
+        QCOMPARE(restored(notice, now), QStringList({"4", "4", "4"}));
     }
 
     void aWriteThatFails()
