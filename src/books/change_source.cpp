@@ -8,6 +8,7 @@
 #include "books/import/local_book_import.h"
 #include "books/same_chapter.h"
 #include "books/stored_book_props.h"
+#include "books/successor_event.h"
 #include "books/toc_load.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
@@ -199,6 +200,9 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (next->customCoverUrl == BookUtils::defaultCover())
         next->customCoverUrl.clear();
     co_await Dbm::book().goOnWith(next, book->bookUrl, places);
+    // With the marks of what was read.
+    next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
+    Event::bus().fire(SuccessorEvent {book->bookUrl, next});
     // The old book goes last: an edition that isn't in the history either takes its bookmarks with it. It has left the shelf by
     // now, whatever becomes of the rest.
     try {

@@ -5,6 +5,7 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/same_chapter.h"
 #include "books/simple_open_cc.h"
 #include "books/stored_book_props.h"
 #include "books/text_processing.h"
@@ -84,6 +85,12 @@ void TtsService::follow()
     subscribe(Event::bus().on<EditionEvent>([this](const EditionEvent& event) {
         if (event.bookUrl == bookUrl())
             start(takeEdition(event), QStringLiteral("taking another edition"));
+    }));
+    subscribe(Event::bus().on<SuccessorEvent>([this](const SuccessorEvent& event) {
+        if (PrefsOther::lastListen() == event.formerUrl)
+            PrefsOther::lastListen.set(event.edition->bookUrl);
+        if (event.formerUrl == bookUrl())
+            start(goOnWith(event.edition), QStringLiteral("going on in another source"));
     }));
 }
 
@@ -543,6 +550,51 @@ Task<> TtsService::takeEdition(EditionEvent edition)
     std::tie(m_chapter, m_resumeAt) = place;
     m_text.reset();
     emit chapterChanged();
+    readAnew();
+}
+
+Task<> TtsService::goOnWith(BookPtr edition)
+{
+    if (!canRead(*edition))
+        co_return stop();
+    const BookPtr book = edition->copyWith();
+    for (const ChapterFields& chapter : fieldsOf(edition->chapters))
+        book->chapters += std::make_shared<Chapter>(chapter);
+    SpeechRecord heard {.chapterIdx = m_chapter, .progress = m_resumeAt};
+    newPlaces(m_book->chapters, book->chapters, true).move(heard);
+    const int chapter = std::clamp(int(heard.chapterIdx), 0, int(book->chapters.size()) - 1);
+    // At 0 also begins the chapter that follows on one that is gone: it has other words.
+    std::optional<BookProps::Place> words;
+    if (m_text && heard.progress > 0 && heard.progress < 1)
+        words = placeAt({}, m_text->text, m_text->offsetAt(m_resumeAt));
+
+    const State state = m_state;
+    // Yet another source may be chosen before this one has given its text.
+    const SpokenChapterPtr former = words ? m_text : nullptr;
+    letGo();
+    hold(book);
+    m_text = former;
+    start(convertNames(), QStringLiteral("converting the titles of another source"));
+    m_chapter = chapter;
+    m_progress = m_resumeAt = heard.progress;
+    // The library may have an older place.
+    m_listening.open(book, -1, 0);
+    keepPlace();
+    emit chapterChanged();
+    emit placeChanged();
+    setState(state);
+    co_await BookProps::openBookSource(book);
+    const SpokenChapterPtr text = words ? co_await SpokenChapter::load(book, chapter, {}, false) : nullptr;
+    // The listener may have gone elsewhere meanwhile.
+    if (m_book.book() != book || m_chapter != chapter || m_resumeAt != heard.progress)
+        co_return;
+    if (text) {
+        m_text = text;
+        m_progress = m_resumeAt = text->progressAt(foundIn(text->text, *words));
+        emit chapterChanged();
+        emit placeChanged();
+        keepPlace();
+    }
     readAnew();
 }
 

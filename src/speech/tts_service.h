@@ -7,6 +7,7 @@
 #include "base/subscription.h"
 #include "books/file_chapters.h"
 #include "books/followed_book.h"
+#include "books/successor_event.h"
 #include "speech/background_music.h"
 #include "speech/book_reading.h"
 #include "speech/listening_time.h"
@@ -169,6 +170,8 @@ private:
     PageTask<> convertNames();
     void tick();
     Task<> takeEdition(EditionEvent edition);
+    // The book has another source now: whoever listens stays at the same words there.
+    Task<> goOnWith(BookPtr edition);
 
     // Null when stopped.
     FollowedBook m_book {BookUse::listen};

@@ -18,6 +18,7 @@
 #include "store/replace_rule_dbm.h"
 #include "store/role_rule_dbm.h"
 #include "store/speech_record_dbm.h"
+#include "support/changing_lists.h"
 #include "support/fake_screen.h"
 #include "support/fake_voice.h"
 #include "support/sound.h"
@@ -200,6 +201,73 @@ private slots:
         TtsService service;
         await(service.readBook(book->copyWith()));
         QVERIFY2(goesOn(service), qPrintable(service.spokenText()));
+    }
+
+    // The voice goes on there, at its words, or waits there.
+    void anotherSource()
+    {
+        m_length = 2;
+        QByteArray text, advertisements;
+        for (int i = 0; i < 40; ++i) {
+            text += u"<p>他第%1次走到门口，回头看了看。</p>"_qs.arg(i).toUtf8();
+            advertisements += u"<p>请记住本站的第%1个地址，天天更新。</p>"_qs.arg(i).toUtf8();
+        }
+        ChangingSite left, other;
+        left.show("1-5");
+        left.site().on("/c/3.html", Answer(text));
+        other.show("公告 1-5");
+        other.site().on("/c/3.html", Answer(advertisements + text));
+        const auto goOnWith = [this](const ChangingSite& site, const BookPtr& book) {
+            m_screen->result
+                = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = site.bookUrl(), .origin = site.sourceUrl()}));
+            return await(BookOnRead::changeSource(book));
+        };
+        const BookPtr book = left.newBook();
+        book->durChapterIndex = 2;
+        TtsService service;
+        await(service.readBook(book, 0.5));
+        QTRY_VERIFY(!service.spokenText().isEmpty());
+        const QString words = service.spokenText();
+        const BookPtr next = goOnWith(other, book);
+        QTRY_COMPARE(service.bookUrl(), other.bookUrl());
+        QTRY_COMPARE(service.spokenText(), words);
+        QCOMPARE(service.chapterIndex(), 3);
+
+        service.pause();
+        // The next one's text is still to come when yet another is chosen.
+        ChangingSite slow;
+        slow.show("1-5");
+        slow.site().on("/c/3.html", Answer(text).after(std::chrono::seconds(30)));
+        goOnWith(left, goOnWith(slow, next));
+        QTRY_COMPARE(service.bookUrl(), left.bookUrl());
+        QTRY_VERIFY(!service.paragraphs().isEmpty());
+        QCOMPARE(service.state(), TtsService::State::paused);
+        service.play();
+        QTRY_COMPARE(service.spokenText(), words);
+        QCOMPARE(service.chapterIndex(), 2);
+        service.stop();
+
+        // Another source is chosen because the text doesn't come: the library has an older place.
+        left.site().delay = std::chrono::seconds(30);
+        const BookPtr again = await(Dbm::book().get(left.bookUrl()));
+        again->durChapterIndex = 4;
+        start(service.readBook(again, 0), "waiting for a text");
+        QTRY_COMPARE(service.chapterIndex(), 4);
+        const BookPtr last = goOnWith(other, again);
+        QTRY_COMPARE(service.bookUrl(), other.bookUrl());
+        QTRY_COMPARE(service.chapterIndex(), 5);
+        QTRY_VERIFY(!service.spokenText().isEmpty());
+
+        // A site without the chapter has been heard to its end.
+        ChangingSite shorter;
+        shorter.show("1-4");
+        const BookPtr ended = goOnWith(shorter, last);
+        QTRY_VERIFY(service.bookUrl() == shorter.bookUrl() && !service.isPlaying());
+        QCOMPARE(service.chapterIndex(), 3);
+        goOnWith(other, ended);
+        QTRY_COMPARE(service.bookUrl(), other.bookUrl());
+        service.play();
+        QTRY_COMPARE(service.chapterIndex(), 5);
     }
 
     // A site has put a prologue before them since the voice began, and numbers its addresses: the voice goes on with the chapters
