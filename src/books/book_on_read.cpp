@@ -162,6 +162,22 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     co_return QList<ChapterPtr>(book->chapters);
 }
 
+Task<> BookOnRead::findMoved(QString bookUrl, std::optional<CancelToken> cancel)
+{
+    if (const Load* load = loads().value(bookUrl)) {
+        const Deferred<> ended = load->ended();
+        co_await ended;
+        co_return;
+    }
+    const Load load(bookUrl);
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    if (!book || !isWeb(*book) || load.token().isCancelled())
+        co_return;
+    book->cancelToken = cancel.value_or(load.token());
+    book->lastCheckTime = 0;
+    co_await api_upgradeChapters(book);
+}
+
 Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);

@@ -35,6 +35,8 @@ Task<QList<ChapterPtr>> api_getChapters(BookPtr book);
 bool mayBeChecked(const BookFields& book);
 // Looks for new chapters when it may. The time of the last check is then the current one, unless the site didn't give any.
 Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
+// Looks at the site's list at once, for whoever misses a chapter: it may have another address by now.
+Task<> findMoved(QString bookUrl, std::optional<CancelToken> cancel = {});
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);

@@ -97,6 +97,8 @@ struct CacheBookService::Run {
     QSet<ChapterPtr> refused;
     // How many chapters the site didn't give.
     qsizetype missing = 0;
+    // A missing chapter has led to another look at the site's list.
+    bool hasLooked = false;
     Deferred<> begun;
 };
 
@@ -321,6 +323,7 @@ void CacheBookService::beginAnew(const QString& bookUrl)
     next->batch = run->batch;
     next->range = run->range;
     next->listed = run->listed;
+    next->hasLooked = run->hasLooked;
     run->cancel.cancel();
     run->waiting.clear();
     m_runs.replace(m_runs.indexOf(run), next);
@@ -486,6 +489,13 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
     const bool isRefused = result == BookOnRead::Cached::refused && !run->cancel.isCancelled() && !failure;
     const bool isCached = result == BookOnRead::Cached::now;
     m_sites.end(run->site, isRefused ? Answer::refused : isCached ? Answer::given : Answer::unknown);
+    try {
+        // With other addresses another run takes the place of this one.
+        if (result == BookOnRead::Cached::missing && !run->cancel.isCancelled() && !std::exchange(run->hasLooked, true))
+            co_await BookOnRead::findMoved(run->job->bookUrl, run->cancel);
+    } catch (...) {
+        failure = std::current_exception();
+    }
     if (!run->cancel.isCancelled())
         co_await sleepFor(kPause);
     --run->fetching;

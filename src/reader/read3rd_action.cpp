@@ -292,8 +292,11 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
     Read3rdContent& content = m_reader.content;
     const BookPtr book = m_reader.book();
     if (BookOnRead::isWeb(*book)) {
+        const bool hasFailed = content.curPage().state == ReaderPageState::error;
         co_await content.cleanChapter(content.curChapter());
         content.retry();
+        if (hasFailed)
+            co_await BookOnRead::findMoved(book->bookUrl);
         co_return;
     }
 

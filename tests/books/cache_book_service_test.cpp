@@ -238,8 +238,15 @@ private slots:
     }
 
     // Its site gives all chapters other addresses meanwhile, and puts one in front.
+    void anotherList_data()
+    {
+        QTest::addColumn<bool>("isFound");
+        QTest::newRow("somebody looks at it") << true;
+        QTest::newRow("the former pages are gone") << false;
+    }
     void anotherList()
     {
+        QFETCH(bool, isFound);
         ChangingSite site;
         site.show("1-40");
         const QString url = site.newBook()->bookUrl;
@@ -250,9 +257,13 @@ private slots:
         CacheBookService::chooseRange = nullptr;
         QTRY_VERIFY(texts(url) > 5);
         const QString now = "序章@n0 1-40@n*";
-        site.show(now);
-        allowCheck(url);
-        await(BookOnRead::api_upgradeChapters(await(Dbm::book().get(url))));
+        if (isFound) {
+            site.show(now);
+            allowCheck(url);
+            await(BookOnRead::api_upgradeChapters(await(Dbm::book().get(url))));
+        } else {
+            site.move("1-40", now);
+        }
         QTRY_VERIFY(!job->isCaching);
         const StoredBook stored(url, asListed(now));
         QCOMPARE(stored.cached, idsOf(listedChapters("1-30")));

@@ -39,6 +39,23 @@ private slots:
         QVERIFY2(faults.isEmpty(), qPrintable('\n' + faults.join('\n')));
     }
 
+    // Whoever wants the missing chapter again gets it from where it is now.
+    void movedChapters()
+    {
+        ChangingSite site;
+        site.show("1-12");
+        Reader3rdLogic* logic = m_screen->open(site.newBook());
+        QTRY_VERIFY(logic->hasChapters() && !logic->book()->chaptersTask);
+        site.move("1-12", "1-12@n*");
+        await(Dbm::book().update(site.bookUrl(), {store::set<&BookFields::lastCheckTime>(0)}));
+        await(logic->action.toChapterAt(9, 0));
+        QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
+        logic->action.refreshCurrentPage();
+        // Before the reader looks for new chapters by itself.
+        QTRY_VERIFY_WITH_TIMEOUT(ReadingScreen::textOf(logic->curPage()).contains(ChangingSite::textOf("10")), 7'000);
+        m_screen->leave();
+    }
+
 private:
     std::unique_ptr<ReadingScreen> m_screen;
 };

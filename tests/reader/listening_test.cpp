@@ -7,6 +7,7 @@
 #include "speech/speech_voices.h"
 #include "speech/tts_service.h"
 #include "store/read_record_dbm.h"
+#include "support/changing_lists.h"
 #include "support/fake_voice.h"
 #include "support/sound.h"
 #include "support/test_site.h"
@@ -149,6 +150,51 @@ private slots:
         other.openAt(m_book, 0, {});
         QTest::qWait(600);
         QCOMPARE(speech().chapterIndex(), 2);
+    }
+
+    // A prologue has taken the first chapter's address, and so on. The pages know of it a moment before the voice does.
+    void staysInItsChapter()
+    {
+        PrefsReadControl::speechSyncFlip.set(true);
+        PrefsReadControl::speechSyncChap.set(true);
+        FakeVoice::milliseconds = 60'000;
+        ChangingSite site;
+        site.show("1-12@p+0");
+        Reader3rdLogic* reader = m_screen->open(site.newBook());
+        QTRY_VERIFY(reader->hasChapters() && !reader->book()->chaptersTask);
+        await(reader->action.toChapterAt(4));
+        reader->speech.open();
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+        Navigator::shared().close();
+        site.show("序章@p1 1-12@p+1");
+        reader->book()->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(reader->book()));
+        QTRY_COMPARE(reader->curPage().chIdx, 5);
+        QTRY_COMPARE(speech().chapter()->url, reader->curPage().chUrl);
+        QCOMPARE(speech().chapterTitle(), reader->curPage().chTitle);
+        QCOMPARE(FakeVoice::said().size(), 1);
+    }
+
+    // The site gives its chapters other addresses: first the one that the voice is in is missing, and later the next one.
+    void refreshesMovedChapters()
+    {
+        ChangingSite site;
+        site.show("1-12");
+        const BookPtr book = site.newBook();
+        await(BookOnRead::api_getChapters(book));
+        site.move("1-12", "1-12@n*");
+        book->durChapterIndex = 5;
+        start(speech().readBook(book, 0.), "reading a chapter that has moved");
+        QTRY_VERIFY(speech().chapterIndex() == 5 && !speech().isPlaying());
+        Navigator::shared().open("/speech");
+        QTRY_VERIFY(Logic::find<TtsLogic>());
+        Logic::find<TtsLogic>()->refreshChapter();
+        QTRY_VERIFY(speech().spokenText().contains(ChangingSite::textOf("6")));
+
+        site.move("1-12@n*", "1-12@q*");
+        QTRY_VERIFY(!speech().isPlaying() && speech().chapterIndex() < 11);
+        Logic::find<TtsLogic>()->refreshChapter();
+        QTRY_VERIFY((speech().play(), speech().chapterIndex() == 11));
     }
 
     // Its chapter has another number in the library since a prologue came.

@@ -23,10 +23,19 @@ TtsService& speech() { return TtsService::shared(); }
 Task<> refresh(ChapterPtr chapter)
 {
     const double progress = speech().progress();
+    const bool isMissing = chapter->showContent().isEmpty();
     speech().pause();
     co_await ChapterOnRead::clearCache(chapter);
-    if (speech().chapter() == chapter)
-        speech().toChapterAt(speech().chapterIndex(), progress);
+    const auto goOn = [=] {
+        if (speech().chapter() == chapter)
+            speech().toChapterAt(speech().chapterIndex(), progress);
+    };
+    goOn();
+    // At the end of a chapter the voice may have stopped because the next one is missing.
+    co_await BookOnRead::findMoved(chapter->bookUrl);
+    // The listener may have paused it meanwhile.
+    if (isMissing && chapter->showContent().isEmpty() && speech().isPlaying())
+        goOn();
 }
 
 }
