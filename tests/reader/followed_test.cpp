@@ -141,6 +141,21 @@ private slots:
         QTRY_COMPARE(bookOf(info)->name, u"沙丘"_qs);
     }
 
+    // The library keeps the chapters of a hit of a search, and not what else its page tells.
+    void lookedAtTwice()
+    {
+        BookSite site(u"甲"_qs);
+        await(Dbm::bookSource().upsertAll({site.source()}));
+        const BookFields hit {.bookUrl = site.site().url("/book?n=Dune"), .origin = site.site().url(), .name = "Dune"};
+        for (int look = 1; look <= 2; ++look) {
+            const BookInfoLogic& info = openDetails(std::make_shared<Book>(hit));
+            QTRY_COMPARE(bookOf(info)->wordCount, u"88.2万字"_qs);
+            QCOMPARE(site.site().count("/book"), look);
+            QCOMPARE(bookOf(info)->latestChapterTime, 0);
+            cleanup();
+        }
+    }
+
     // The site lists them on pages that take their time, and who reads on was further than the first ones go. A prologue is new.
     void chaptersThatAreStillToCome()
     {

@@ -129,7 +129,14 @@ PageTask<> BookInfoLogic::load()
     co_await m_book.renew();
     m_changes.now();
     co_await BookProps::openBookSource(m_book);
-    co_await BookOnRead::api_getChapters(m_book);
+    const BookPtr book = m_book;
+    const QList<ChapterPtr> chapters = co_await BookOnRead::api_getChapters(book);
+    if (chapters.isEmpty() || book->lastCheckTime > 0 || !BookOnRead::isWeb(*book))
+        co_return;
+    // The library keeps the chapters of a hit that was looked at before, but not what its page tells. Searches have other words
+    // for the newest chapter, which would pass for news.
+    book->latestChapterTitle = chapters.last()->title;
+    co_await BookOnRead::api_upgradeChapters(book);
 }
 
 PageTask<> BookInfoLogic::tell()

@@ -30,7 +30,7 @@ Task<> addToShelf(BookPtr hit)
         co_await BookUtils::shift(book, true);
     Screen::shared().toast(Trans::joined({Trans::tr("book_addToShelf"), Trans::tr("common_success")}), ToastKind::success);
     // A hit knows neither all details nor its chapters. On the shelf it is without them too.
-    start(BookOnRead::api_getChapters(book), QStringLiteral("loading a new book's chapters"));
+    start(BookOnRead::api_upgradeChapters(book), QStringLiteral("loading a new book's chapters"));
 }
 
 // The source's hits go when the change is written.
