@@ -16,7 +16,7 @@ namespace reader {
 struct ShelfEvent {
     QStringList bookUrls;
 };
-// The library has another list of the book's chapters.
+// The library has another list of the chapters of a book from the web. Files tell of theirs with an EditionEvent.
 struct ChaptersEvent {
     QString bookUrl;
 };

@@ -8,14 +8,16 @@ namespace reader {
 
 namespace {
 
-// A site that is there already, say, changes nothing.
+// A site that is there already changes nothing.
 Task<ServerReply> counted(Task<qint64> write)
 {
     qint64 count = 0;
     try {
         count = co_await write;
-    } catch (const store::SqlError&) {
-        throw;
+    } catch (const store::SqlError& error) {
+        // A full disk, say.
+        if (!error.isTaken())
+            throw;
     } catch (...) {
         printFailure(QStringLiteral("storing a site"), std::current_exception());
     }

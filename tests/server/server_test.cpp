@@ -334,6 +334,7 @@ private slots:
     void sites()
     {
         QVERIFY(ask("POST /api/site", json("{'url': 'https://a.example', 'name': 'A'}")).count() > 0);
+        QCOMPARE(ask("POST /api/site", json("{'url': 'https://a.example', 'name': 'A'}")).count(), 0);
         const QByteArray id = await(Dbm::favorite().gets()).first().id.toUtf8();
         QCOMPARE(ask("PUT /api/site/" + id, json("{'name': 'B'}")).count(), 1);
         const auto site = await(Dbm::favorite().getById(QString::fromUtf8(id)));

@@ -22,7 +22,7 @@ PressArea {
     // Takes the place of the "more" button.
     property alias trailing: trailingRow.data
 
-    Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
+    Accessible.description: [face.author, online ? face.kind : face.unread, tag.visible ? tag.text : ""].filter(text => text !== "").join(", ")
     Accessible.name: face.name
     chosen: isSelected
     implicitHeight: 92

@@ -102,6 +102,8 @@ QVariantList ImportDialog::tips() const
                                                  : Trans::tr("import_tips_resourceTips");
         tips.append(tip("import_tips_resource", text, true));
     }
+    if (m_types.contains(ImportType::rssSource))
+        tips.append(tip("import_origin_network", Trans::tr("import_tips_feedTips"), false));
     return tips;
 }
 
