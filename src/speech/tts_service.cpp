@@ -232,6 +232,7 @@ void TtsService::followReading()
     connect(reading, &BookReading::failed, this, [this](const std::exception_ptr& error) {
         printFailure(QStringLiteral("reading aloud"), error);
         setState(State::paused);
+        m_hasFailed = true;
         Screen::shared().toast(Screen::shared().reasonOf(error), ToastKind::error);
     });
 }
@@ -261,6 +262,7 @@ void TtsService::readAnew()
 
 void TtsService::setState(State state)
 {
+    m_hasFailed = false;
     const bool isPlaying = state == State::playing;
     if (!isPlaying && m_state == State::playing) {
         keepPlace();

@@ -116,6 +116,8 @@ public:
     State state() const { return m_state; }
     bool isPlaying() const { return m_state == State::playing; }
     bool isWaiting() const { return m_isWaiting; }
+    // It has stopped by itself, for an error.
+    bool hasFailed() const { return m_hasFailed; }
     // Null when stopped.
     ChapterPtr chapter() const { return m_book ? m_book->chapters.value(m_chapter) : nullptr; }
     int chapterIndex() const { return m_chapter; }
@@ -180,6 +182,7 @@ private:
     std::unique_ptr<BookReading> m_reading;
     State m_state = State::stopped;
     bool m_isWaiting = false;
+    bool m_hasFailed = false;
     int m_chapter = -1;
     // Of an audio book, the last one of which something was heard.
     int m_heardChapter = -1;

@@ -183,13 +183,18 @@ private slots:
         const BookPtr book = site.newBook();
         await(BookOnRead::api_getChapters(book));
         site.move("1-12", "1-12@n*");
+        // The voice doesn't wait so long for a text.
+        QByteArray list;
+        for (const ListedChapter& chapter : listedChapters("1-12@n*"))
+            list += ("<li><a href='" + chapter.path + "'>" + chapter.title + "</a></li>").toUtf8();
+        site.site().on("/book/1.html", TestSite::Answer("<h1>Name</h1>" + list).after(std::chrono::seconds(6)));
         book->durChapterIndex = 5;
         start(speech().readBook(book, 0.), "reading a chapter that has moved");
         QTRY_VERIFY(speech().chapterIndex() == 5 && !speech().isPlaying());
         Navigator::shared().open("/speech");
         QTRY_VERIFY(Logic::find<TtsLogic>());
         Logic::find<TtsLogic>()->refreshChapter();
-        QTRY_VERIFY(speech().spokenText().contains(ChangingSite::textOf("6")));
+        QTRY_VERIFY_WITH_TIMEOUT(speech().spokenText().contains(ChangingSite::textOf("6")), 15'000);
 
         site.move("1-12@n*", "1-12@q*");
         QTRY_VERIFY(!speech().isPlaying() && speech().chapterIndex() < 11);

@@ -34,7 +34,7 @@ Task<> refresh(ChapterPtr chapter)
     // At the end of a chapter the voice may have stopped because the next one is missing.
     co_await BookOnRead::findMoved(chapter->bookUrl);
     // The listener may have paused it meanwhile.
-    if (isMissing && chapter->showContent().isEmpty() && speech().isPlaying())
+    if (isMissing && chapter->showContent().isEmpty() && (speech().isPlaying() || speech().hasFailed()))
         goOn();
 }
 
