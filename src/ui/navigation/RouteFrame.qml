@@ -113,8 +113,9 @@ FocusScope {
         x: frame.isPage ? Math.round((1 - frame.shown) * Math.min(80, parent.width * 0.2)) : Math.round((parent.width - width) / 2)
         y: fills ? 0 : isSheet ? Math.round(parent.height - height * frame.shown) : Math.round((parent.height - height) / 2)
 
-        // Presses between its controls don't count as presses beside it.
+        // Presses between its controls don't count as presses beside it. The button that goes back does so everywhere.
         MouseArea {
+            acceptedButtons: Qt.LeftButton | Qt.RightButton | Qt.MiddleButton
             anchors.fill: parent
             visible: !holder.fills
         }
