@@ -18,9 +18,10 @@ FormDialog {
         value: dialog.logic.site.name
 
         onEdited: text => dialog.logic.site.name = text
-        onSubmitted: dialog.submit()
+        onSubmitted: address.nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
     }
     FormField {
+        id: address
         check: text => dialog.logic.problemOf(text)
         hint: Trans.tr("site_urlPlaceholder")
         inputMethodHints: Qt.ImhUrlCharactersOnly

@@ -32,10 +32,6 @@ Column {
         width: parent.width - 32
         x: 16
 
-        Figure {
-            id: now
-            text: Speech.isAudioBook ? controls.clock(Speech.position) : Math.floor(100 * place.value) + "%"
-        }
         AppSlider {
             id: place
 
@@ -45,11 +41,16 @@ Column {
             }
 
             Accessible.name: Trans.tr("tts_info")
-            anchors.left: now.right
+            anchors.left: parent.left
             anchors.right: end.left
             stepSize: 0.01
             to: 1
-            valueText: Speech.isAudioBook ? controls.clock(value * Speech.duration) : Math.floor(100 * value) + "%"
+            valueText: Speech.isAudioBook ? controls.clock(value * Speech.duration) + " / " + controls.clock(Speech.duration) : Math.floor(100 * value) + "%"
+
+            handle: TextSliderThumbShape {
+                control: place
+                text: place.valueText
+            }
 
             onMoved: {
                 if (!pressed)

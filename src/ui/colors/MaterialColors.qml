@@ -28,10 +28,7 @@ Row {
         return shades;
     }
 
-    Component.onCompleted: {
-        hue = find();
-        hues.positionViewAtIndex(hue, ListView.Center);
-    }
+    Component.onCompleted: hue = find()
     onColorChanged: hue = find()
 
     ListView {
@@ -62,6 +59,8 @@ Row {
                 }
             }
         }
+
+        onHeightChanged: positionViewAtIndex(picker.hue, ListView.Center)
     }
     Rectangle {
         color: Theme.outlineVariant
