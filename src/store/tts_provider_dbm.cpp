@@ -60,6 +60,12 @@ Task<bool> TtsProviderDbm::upsert(TtsProviderPtr provider, std::optional<QString
         changed());
 }
 
+Task<qint64> TtsProviderDbm::keepGroup(TtsProviderFields provider) const
+{
+    return m_database->execute({"UPDATE tts_provider SET reserved = ? WHERE api = ? AND api_url = ?", provider.reserved,
+        enumName(provider.api), provider.apiUrl});
+}
+
 Task<> TtsProviderDbm::remove(TtsProviderFields provider) const
 {
     const Sql kind("api = ?", enumName(provider.api));

@@ -17,6 +17,8 @@ public:
     // Writes over the account that get() finds under the old address, and its voices move along to the new one. Without
     // such an account it is a new one: true. For a new one of a compatible kind, of which there may be many, give "".
     Task<bool> upsert(TtsProviderPtr provider, std::optional<QString> oldApiUrl = std::nullopt) const;
+    // The group of voices that the user has chosen last.
+    Task<qint64> keepGroup(TtsProviderFields provider) const;
     // Removes the provider with its voices.
     Task<> remove(TtsProviderFields provider) const;
     // In place of those with the same kinds and addresses.

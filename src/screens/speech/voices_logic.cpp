@@ -8,6 +8,8 @@
 #include "speech/speech_voices.h"
 #include "speech/tts_provider_ext.h"
 #include "speech/tts_service.h"
+#include "store/dbm.h"
+#include "store/tts_provider_dbm.h"
 #include "ui/dialogs/import_dialog.h"
 #include "ui/navigation/navigator.h"
 
@@ -123,6 +125,7 @@ void VoicesLogic::setGroup(int group)
 {
     shown()->reserved = languages().value(group);
     showVoices();
+    start(Dbm::ttsProvider().keepGroup(*shown()), QStringLiteral("keeping the group of voices"));
 }
 
 const TtsVoice* VoicesLogic::voice(const QString& id) const
