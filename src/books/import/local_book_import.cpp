@@ -94,8 +94,8 @@ Task<Edition> editionOf(FilePtr file, BookPtr book)
         // Whatever the contents rule: the text is as long, and one of the headings stands where it stood.
         const QString text = file->text();
         const auto isThere = [&](const ChapterPtr& chapter) {
-            const QStringView before = QStringView(text).first(std::clamp<qint64>(chapter->start, 0, text.size()));
-            return !chapter->title.isEmpty() && before.trimmed().endsWith(chapter->title);
+            const QStringView before = QStringView(text).first(std::clamp<qint64>(chapter->start, 0, text.size())).trimmed();
+            return !chapter->title.isEmpty() && before.size() > chapter->title.size() && before.endsWith(chapter->title);
         };
         if (!chapters.isEmpty() && text.size() == chapters.last()->end && std::ranges::any_of(chapters, isThere))
             return Edition::newer;
