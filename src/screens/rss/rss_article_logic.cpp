@@ -52,7 +52,9 @@ QList<ArticleFace> facesOf(
 // Whether the address counts pages. Others lead to one page only: that says where the next one is.
 bool countsPages(const QString& address)
 {
-    return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive);
+    static const QRegularExpression script(u"\"js\"\\s*:.*\\bpage\\b"_qs, QRegularExpression::DotMatchesEverythingOption);
+    return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive)
+        || address.contains(script);
 }
 
 // What the article may embed: any player but frames of the very host that it names. One could lie unseen above a button, and a
