@@ -69,10 +69,15 @@ Column {
                 when: !place.pressed
             }
         }
-        Figure {
+        AppText {
             id: end
             anchors.right: parent.right
-            text: Speech.isAudioBook ? controls.clock(Speech.duration) : (Speech.chapterIndex + 1) + "/" + Speech.chapterCount
+            anchors.verticalCenter: parent.verticalCenter
+            color: Theme.onSurfaceVariant
+            font.pixelSize: 11
+            horizontalAlignment: Text.AlignHCenter
+            text: (Speech.chapterIndex + 1) + "/" + Speech.chapterCount
+            width: Math.max(44, implicitWidth + 8)
         }
     }
     Row {
@@ -181,13 +186,6 @@ Column {
         }
     }
 
-    component Figure: AppText {
-        anchors.verticalCenter: parent.verticalCenter
-        color: Theme.onSurfaceVariant
-        font.pixelSize: 11
-        horizontalAlignment: Text.AlignHCenter
-        width: Math.max(44, implicitWidth + 8)
-    }
     component Steer: IconButton {
         anchors.verticalCenter: parent.verticalCenter
         color: Theme.onSurface

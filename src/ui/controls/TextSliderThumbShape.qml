@@ -13,11 +13,12 @@ Rectangle {
     color: Theme.onSecondaryContainer
     height: 18
     radius: 9
-    width: 76
+    width: Math.max(76, label.implicitWidth + 16)
     x: control.leftPadding + control.visualPosition * (control.availableWidth - width)
     y: (control.height - height) / 2
 
     AppText {
+        id: label
         anchors.centerIn: parent
         color: Theme.onSecondary
         font.pixelSize: 11
