@@ -91,6 +91,8 @@ void TtsService::follow()
             PrefsOther::lastListen.set(event.edition->bookUrl);
         if (event.formerUrl == bookUrl())
             start(goOnWith(event.edition), QStringLiteral("going on in another source"));
+        else if (!m_opening.isEmpty() && m_opening == event.formerUrl)
+            start(readBook(event.edition), QStringLiteral("beginning in another source"));
     }));
 }
 
