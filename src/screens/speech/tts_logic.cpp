@@ -23,7 +23,8 @@ TtsService& speech() { return TtsService::shared(); }
 Task<> refresh(ChapterPtr chapter)
 {
     const double progress = speech().progress();
-    const bool isMissing = chapter->showContent().isEmpty();
+    // At the end of a chapter the voice may have stopped because the next one is missing.
+    const bool isMissing = chapter->showContent().isEmpty(), isNextMissing = speech().hasFailed();
     speech().pause();
     co_await ChapterOnRead::clearCache(chapter);
     const auto goOn = [=] {
@@ -31,7 +32,8 @@ Task<> refresh(ChapterPtr chapter)
             speech().toChapterAt(speech().chapterIndex(), progress);
     };
     goOn();
-    // At the end of a chapter the voice may have stopped because the next one is missing.
+    if (!isMissing && !isNextMissing)
+        co_return;
     co_await BookOnRead::findMoved(chapter->bookUrl);
     // The listener may have paused it meanwhile.
     if (isMissing && chapter->showContent().isEmpty() && (speech().isPlaying() || speech().hasFailed()))
