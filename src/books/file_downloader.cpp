@@ -2,6 +2,7 @@
 
 #include "base/file_ext.h"
 #include "base/import_types.h"
+#include "base/regex.h"
 #include "base/screen.h"
 #include "net/hosts.h"
 #include "rules/source_hosts.h"
@@ -38,6 +39,25 @@ qint64 largestOf(const QString& fileName)
     return qint64(4) << 30;
 }
 
+bool isOfKnownKind(const QString& fileName) { return FileExt::belongTo(fileName, ImportTypes::supportedExtensions()); }
+
+// What an answer calls its file, the best name first: cloud disks and short links tell it only there.
+QStringList namesIn(const HttpResponse& response)
+{
+    static const Regex encoded(u"filename\\*\\s*=[^';]*'[^';]*'([^;\\s\"]+)"_qs, Regex::IgnoreCase);
+    static const Regex plain(u"filename\\s*=\\s*(?:\"([^\"]+)\"|([^;]+))"_qs, Regex::IgnoreCase);
+    const QString header = response.header(u"content-disposition"_qs);
+    QStringList names;
+    for (const Regex* form : {&encoded, &plain}) {
+        if (const auto match = form->match(header))
+            names += match->text(1) + match->text(2);
+    }
+    // A page that stands in place of the file may name it in its address: "login?next=/a.epub".
+    if (!response.header(u"content-type"_qs).startsWith(u"text/html", Qt::CaseInsensitive))
+        names += response.finalUrl;
+    return names;
+}
+
 // Waits for the disk twice a second for each download: nobody waits for that.
 void note(const DownTaskPtr& task) { start(Dbm::downTask().update(task), QStringLiteral("store how far a download is")); }
 
@@ -68,6 +88,14 @@ DownTaskPtr FileDownloader::taskOf(const QString& url) const
     return task == m_tasks.end() ? nullptr : *task;
 }
 
+QStringList FileDownloader::names() const
+{
+    QStringList names;
+    for (const DownTaskPtr& task : m_tasks)
+        names += task->fileName;
+    return names;
+}
+
 Task<bool> FileDownloader::hasTask(QString url)
 {
     co_await start();
@@ -86,10 +114,7 @@ Task<bool> FileDownloader::enqueue(QString url, QString fileName, bool isChosen)
         co_await resume(known);
         co_return true;
     }
-    QStringList names;
-    for (const DownTaskPtr& task : m_tasks)
-        names += task->fileName;
-    const DownTaskPtr task = DownTask::fromUrl(url, names, fileName);
+    const DownTaskPtr task = DownTask::fromUrl(url, names(), fileName);
     task->isChosen = isChosen;
     m_tasks += task;
     const CancelToken cancel = task->cancelToken;
@@ -158,7 +183,9 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
             if (!cancel.isCancelled())
                 report(task, received, total);
         };
-        co_await save(task, std::move(request));
+        const HttpResponse response = co_await save(task, std::move(request));
+        if (!isOfKnownKind(task->fileName) && !cancel.isCancelled())
+            co_await takeName(task, namesIn(response));
         const qint64 size = QFileInfo(task->filePath()).size();
         task->completedUnitCount = task->totalUnitCount = size;
         task->progress = 1;
@@ -179,8 +206,18 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
     }
 }
 
+// Without its kind the file couldn't be imported.
+Task<> FileDownloader::takeName(DownTaskPtr task, QStringList sent)
+{
+    for (const QString& name : sent) {
+        const QString free = DownTask::fromUrl(name, names())->fileName;
+        if (isOfKnownKind(free) && co_await rename(task, free))
+            co_return;
+    }
+}
+
 // Links lead anywhere: into the local network only where the user has sent the program himself, or lets it.
-Task<> FileDownloader::save(DownTaskPtr task, HttpRequest request)
+Task<HttpResponse> FileDownloader::save(DownTaskPtr task, HttpRequest request)
 {
     const QString own = hosts::hostOf(task->url);
     const bool isGiven = task->isChosen && hosts::isLocalHost(own);
@@ -194,8 +231,7 @@ Task<> FileDownloader::save(DownTaskPtr task, HttpRequest request)
     };
     std::exception_ptr refusal;
     try {
-        co_await http::save(request, task->filePath());
-        co_return;
+        co_return co_await http::save(request, task->filePath());
     } catch (...) {
         refusal = std::current_exception();
     }
@@ -214,7 +250,7 @@ Task<> FileDownloader::save(DownTaskPtr task, HttpRequest request)
     if (!m_open.contains(server))
         std::rethrow_exception(refusal);
     request.mayBeLocal = [server](const LocalServer& other) { return other == server; };
-    co_await http::save(request, task->filePath());
+    co_return co_await http::save(request, task->filePath());
 }
 
 void FileDownloader::report(const DownTaskPtr& task, qint64 received, qint64 total)

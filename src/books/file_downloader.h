@@ -34,11 +34,13 @@ public:
 
 private:
     DownTaskPtr taskOf(const QString& url) const;
+    QStringList names() const;
     Task<> load();
     Task<> change(DownTaskPtr task, DownStatus status);
     void begin(const DownTaskPtr& task);
     Task<> transfer(DownTaskPtr task, CancelToken cancel, std::optional<Deferred<>> previous);
-    Task<> save(DownTaskPtr task, HttpRequest request);
+    Task<HttpResponse> save(DownTaskPtr task, HttpRequest request);
+    Task<> takeName(DownTaskPtr task, QStringList sent);
     void report(const DownTaskPtr& task, qint64 received, qint64 total);
 
     std::function<void(const DownTaskPtr&)> m_onUpdate;

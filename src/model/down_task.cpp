@@ -1,7 +1,9 @@
 #include "model/down_task.h"
 
 #include "base/enum_names.h"
+#include "base/file_ext.h"
 #include "base/file_name.h"
+#include "base/import_types.h"
 #include "base/regex.h"
 #include "base/save_file.h"
 #include "base/string_ext.h"
@@ -30,6 +32,18 @@ QString nameIn(const QString& address)
     const QString name = StringExt::urlDecoded(address);
     const bool isOther = name == address && address.contains('%') && escaped.matchesWhole(address);
     return isOther ? fileNameOf(QByteArray::fromPercentEncoding(address.toUtf8())) : name;
+}
+
+// What follows in the address, such as a signature, would hide the kind of a file that the program reads.
+QString nameOf(const QString& url)
+{
+    static const Regex end(QStringLiteral("[?#].*"));
+    const QStringList kinds = ImportTypes::supportedExtensions();
+    const QString path = end.replace(url, QString());
+    if (FileExt::belongTo(path, kinds))
+        return nameIn(lastPart(path));
+    // Of "down.php?file=a.txt" what is given counts.
+    return nameIn(lastPart(FileExt::belongTo(url, kinds) ? url.sliced(url.lastIndexOf('=') + 1) : url));
 }
 
 // File systems take 255 bytes; some are left for a number and for what marks an unfinished file. The extension stays.
@@ -75,7 +89,7 @@ DownTaskPtr DownTask::empty()
 DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames, const QString& fileName)
 {
     const auto task = empty()->copyWith();
-    QString name = shortened(lastPart(fileName.isEmpty() ? nameIn(lastPart(url)) : fileName));
+    QString name = shortened(lastPart(fileName.isEmpty() ? nameOf(url) : fileName));
     if (name.isEmpty() || name == QStringLiteral(".") || name == QStringLiteral(".."))
         name = task->id;
     const auto isTaken = [&](const QString& name) {

@@ -1,5 +1,6 @@
 #include "net/network_thread.h"
 
+#include "base/file_name.h"
 #include "net/content_decoder.h"
 #include "net/hosts.h"
 #include "net/own_ports.h"
@@ -289,8 +290,9 @@ bool NetworkThread::Active::readHeader(QByteArray line)
     // Some servers name a charset here. Browsers read the page as it comes.
     if (colon > 0 && line.first(colon).compare("content-encoding", Qt::CaseInsensitive) == 0)
         decoder = ContentDecoder::of(line.sliced(colon + 1));
+    // One may name a file, in the charset of its country.
     if (colon > 0)
-        response.headers.emplace_back(QString::fromUtf8(line.first(colon)), QString::fromUtf8(line.sliced(colon + 1).trimmed()));
+        response.headers.emplace_back(QString::fromUtf8(line.first(colon)), fileNameOf(line.sliced(colon + 1).trimmed()));
     return true;
 }
 

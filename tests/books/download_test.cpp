@@ -177,6 +177,22 @@ private slots:
         QCOMPARE(files(), QStringList());
     }
 
+    // By cloud disks and short links.
+    void namedByTheAnswer()
+    {
+        const QByteArray novel = u"第一章 开始\n正文。\n"_qs.repeated(20).toUtf8();
+        Answer sent(novel, "application/octet-stream");
+        sent.headers.emplaceBack("Content-Disposition", "attachment; filename=\"a.txt\"; filename*=UTF-8''%E7%94%B2.txt");
+        m_site.on("/get", sent);
+        m_site.on("/s/1", Answer::redirect("/b.txt"));
+        m_site.on("/b.txt", Answer(novel + "b", "text/plain"));
+        begin("/get");
+        QTRY_COMPARE(files(), QStringList(u"甲.txt"_qs));
+        begin("/s/1");
+        QTRY_COMPARE(files(), QStringList({"b.txt", u"甲.txt"_qs}));
+        QTRY_COMPARE(await(Dbm::book().count()), 2);
+    }
+
     void finishedFiles()
     {
         m_site.on("/novel.txt", Answer(u"第一章 开始\n正文。\n第二章 继续\n正文。\n"_qs.repeated(20).toUtf8(), "text/plain"));
@@ -345,14 +361,21 @@ private slots:
 
     void pastedAddresses()
     {
-        const QStringList links {m_site.url("/a.bin"), m_site.url("/b.bin").replace("127.0.0.1", "localhost")};
-        await(FileImport::importFromUrls({u"v1.2 "_qs + links.join(u" v1.3\n"_qs)}, true));
-        QStringList begun;
-        for (const DownTaskPtr& task : DownloadService::shared().elements())
-            begun.prepend(task->url);
-        std::ranges::sort(begun);
-        QCOMPARE(begun, links);
-        await(DownloadService::shared().clear(ClearRange::all));
+        const QList<std::pair<QString, QStringList>> messages {
+            {u"v1.2 %1a.bin v1.3\n%1b.bin"_qs, {"a.bin", "b.bin"}},
+            {u"V1.2：%1a.bin，复制后导入\n[备用](%1b.bin)"_qs, {"a.bin", "b.bin"}},
+            {u"%1你好，世界.txt"_qs, {u"你好，世界.txt"_qs}},
+            {u"（%1【新闻】）"_qs, {u"【新闻】"_qs}},
+        };
+        for (const auto& [text, names] : messages) {
+            await(FileImport::importFromUrls({text.arg(m_site.url("/"))}, true));
+            QStringList begun;
+            for (const DownTaskPtr& task : DownloadService::shared().elements())
+                begun.prepend(task->url.sliced(m_site.url("/").size()));
+            std::ranges::sort(begun);
+            QCOMPARE(begun, names);
+            await(DownloadService::shared().clear(ClearRange::all));
+        }
 
         // A message may hide one that leads into the local network.
         TestSite router;

@@ -75,7 +75,7 @@ private slots:
             const char* name;
         } cases[] = {
             {"http://a.b/x/Novel%20One.TXT", "Novel One(3).txt"},
-            {"http://a.b/x.zip?v=1", "x.zip?v=1"},
+            {"http://a.b/x.zip?v=1", "x.zip"},
             {"http://a.b/..%2F..%2Fx.sh", "x.sh"},
             {"http://a.b/..%5C..%5Cy.sh", "y.sh"},
             {"http://a.b/%D6%D0.txt", "中.txt"},

@@ -74,14 +74,27 @@ void tellBegin()
 
 void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
 
+// In a message words may follow right behind an address, and brackets stand around it. The name of a file may hold such marks, too.
+QString withoutWords(QString address)
+{
+    static const Regex words(u"[，。；、“”\"<>].*"_qs);
+    if (!FileExt::belongTo(address, ImportTypes::supportedExtensions()))
+        address = words.replace(address, QString());
+    for (const QString& pair : {u"()"_qs, u"（）"_qs, u"【】"_qs, u"《》"_qs}) {
+        if (address.endsWith(pair[1]) && !address.contains(pair[0]))
+            address.chop(1);
+    }
+    return address;
+}
+
 // "v1.2" looks like an address, too. It counts when there is no other.
 QStringList addressesIn(const QString& text)
 {
-    // A computer at home has a name without a point.
-    static const Regex address(u"(?:ht|f)tps?://\\S+|"_qs + RegExps::innerUrl().pattern());
+    // A computer at home has a name without a point. "V1.2：https://…" begins with its "https".
+    static const Regex address(u"(?:ht|f)tps?://\\S+|(?!\\S*://)"_qs + RegExps::innerUrl().pattern());
     QStringList addresses;
     for (const Regex::Match& match : address.matchAll(text, nullptr, kMostLinks))
-        addresses.append(match.text());
+        addresses.append(withoutWords(match.text()));
     const QString first = addresses.value(0, text);
     addresses.removeIf([](const QString& address) { return !address.contains(u'/'); });
     return addresses.isEmpty() ? QStringList(first) : addresses;
@@ -97,11 +110,8 @@ Task<> fetch(QStringList texts, bool isChosen)
     // Who pastes a message with several hasn't chosen each of them.
     isChosen = isChosen && links.size() == 1;
     qsizetype begun = 0;
-    for (const QString& link : std::as_const(links)) {
-        // What follows in the address could make a list of links of it, which leads to others without end.
-        const QString name = QUrl(link).fileName();
-        begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString(), isChosen);
-    }
+    for (const QString& link : std::as_const(links))
+        begun += co_await DownloadService::shared().download(link, {}, isChosen);
     if (begun == 0)
         tellListed();
 }
@@ -666,8 +676,9 @@ Task<QList<ImportResult>> FileImport::localImportImages()
 
 bool FileImport::isList(const QString& text)
 {
-    const QString start = text.left(100).trimmed();
-    return start.startsWith(u'[') || start.startsWith(u'{');
+    // "[name](https://…)" is a link.
+    static const Regex list(u"^\\s*(?:\\{|\\[\\s*[\\[{\\]])"_qs);
+    return list.hasMatch(text.left(100));
 }
 
 Task<> FileImport::importFromUrls(QStringList texts, bool isChosen)
