@@ -25,9 +25,11 @@ constexpr int kTime = 4000;
 // Empty when there is none.
 std::string textIn(QImage gray)
 {
-    const auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(true).setTryRotate(true);
-    // Codes of dark themes are light on dark.
-    for (int pass = 0; pass < 2; ++pass, gray.invertPixels()) {
+    auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(true).setTryRotate(true);
+    // Codes of dark themes are light on dark. Of green and orange ones, only a measure for the whole picture tells dark from
+    // light.
+    for (int pass = 0; pass < 4; ++pass, gray.invertPixels()) {
+        hints.setBinarizer(pass < 2 ? ZXing::Binarizer::LocalAverage : ZXing::Binarizer::GlobalHistogram);
         const ZXing::ImageView view(
             gray.constBits(), gray.width(), gray.height(), ZXing::ImageFormat::Lum, int(gray.bytesPerLine()));
         const ZXing::Result result = ZXing::ReadBarcode(view, hints);
