@@ -2,6 +2,7 @@
 
 #include "model/book_props.h"
 
+#include <numeric>
 #include <ranges>
 
 namespace reader {
@@ -16,8 +17,21 @@ NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, cons
     // Nothing tells.
     if (former.isEmpty())
         m_places.clear();
+    // Where one list begins with the newest chapter and the other doesn't, the book's beginning stands at the former one's end.
+    // What most chapters do counts: a notice may stand first in one list and last in the other.
+    qsizetype backwards = 0;
+    qint64 last = -1;
+    for (const qint64 place : std::as_const(m_places)) {
+        if (place >= 0 && last >= 0)
+            backwards += place < last ? 1 : -1;
+        last = place >= 0 ? place : last;
+    }
+    QList<qsizetype> order(m_places.size());
+    std::iota(order.begin(), order.end(), 0);
+    if (backwards > 0)
+        std::reverse(order.begin(), order.end() - 1);
     qint64 next = 0;
-    for (qsizetype i = 0; i < m_places.size(); ++i) {
+    for (const qsizetype i : order) {
         if (m_places[i] >= 0) {
             next = m_places[i] + 1;
             continue;
