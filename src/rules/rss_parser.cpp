@@ -10,6 +10,7 @@
 #include "rules/source_texts.h"
 #include "settings/trans.h"
 
+#include <QRegularExpression>
 #include <QXmlStreamReader>
 
 namespace reader {
@@ -82,8 +83,11 @@ bool isReference(QStringView text)
     return isNumber && isXml(code);
 }
 
-// Feeds are put together from texts of all kinds: an "&" that begins no reference stands for itself, and characters that XML
-// doesn't know are left out.
+// Whether the text, which follows a "<", makes a tag of it.
+bool beginsTag(QStringView text) { return !text.isEmpty() && (text[0].isLetter() || QStringView(u"/!?_:").contains(text[0])); }
+
+// Feeds are put together from texts of all kinds: an "&" that begins no reference and a "<" that begins no tag stand for
+// themselves, and characters that XML doesn't know are left out.
 QString repaired(const QString& xml)
 {
     QString text;
@@ -98,10 +102,14 @@ QString repaired(const QString& xml)
         const QChar c = xml[i];
         if (!isXml(c.unicode()))
             continue;
+        const QStringView rest = QStringView(xml).sliced(i + 1);
+        if (i >= literalEnd && c == u'<' && !beginsTag(rest)) {
+            text += u"&lt;";
+            continue;
+        }
         text += c;
         if (i < literalEnd)
             continue;
-        const QStringView rest = QStringView(xml).sliced(i + 1);
         if (c == u'<' && rest.startsWith(u"![CDATA[")) {
             const qsizetype end = xml.indexOf(u"]]>", i);
             literalEnd = end < 0 ? xml.size() : end;
@@ -134,7 +142,7 @@ QString withoutDeclarations(const QString& xml)
 void addImage(RssArticle& article, const QString& html)
 {
     if (article.image.isEmpty())
-        article.image = RssParserDefault::getImageUrl(html).value_or(QString());
+        article.image = RssParserDefault::getImageUrl(RssParserDefault::showLazyPictures(html)).value_or(QString());
 }
 
 // What RSS and Atom call the parts of an article.
@@ -211,10 +219,13 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
     addImage(*article, texts[names.description]);
     article->content = StringExt::trim(texts[names.content]);
     addImage(*article, texts[names.content]);
-    // Many podcasts have no pages.
-    if (article->link.isEmpty() && !sound.isEmpty()) {
+    // Many podcasts have no pages, and with notes of its own an episode is shown without its page. Beside a text to read the
+    // sound waits.
+    if (!sound.isEmpty() && (article->link.isEmpty() || !article->content.isEmpty())
+        && !article->content.contains(u"<audio"_qs)) {
         const QString words = article->content.isEmpty() ? article->description : article->content;
-        article->content = u"<p><audio controls autoplay src=\"%1\"></audio></p>"_qs.arg(sound.toHtmlEscaped()) + words;
+        const QString begin = article->link.isEmpty() ? u" autoplay"_qs : QString();
+        article->content = u"<p><audio controls%1 src=\"%2\"></audio></p>"_qs.arg(begin, sound.toHtmlEscaped()) + words;
     }
     article->pubDate
         = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts.value(names.date, texts.value(u"dc:date"_qs)));
@@ -281,11 +292,14 @@ RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, 
             continue;
         }
         const RssArticlePtr article = readItem(reader, isAtom ? atom : rss);
+        if (reader.hasError())
+            break;
         article->origin = origin;
         article->sort = sortName;
         page.articles += article;
     }
-    if (reader.hasError())
+    // What comes before the fault can be read all the same.
+    if (reader.hasError() && page.articles.isEmpty())
         throw Error(Trans::tr("rssSource_unreadable") + u'\n' + reader.errorString());
     return page;
 }
@@ -298,6 +312,17 @@ std::optional<QString> RssParserDefault::titleOf(const QString& xml)
         return std::nullopt;
     const auto match = title.match(xml);
     return match ? shortened(StringExt::trim(unescapeHtml(match->text(1)))) : QString();
+}
+
+QString RssParserDefault::showLazyPictures(QString html)
+{
+    // What stands in for a picture is drawn or moves.
+    static const QRegularExpression lazy(
+        u"<img\\b(?![^<>]*?\\ssrc\\s*=\\s*[\"'](?!data:|[^\"'<>]*\\.(?:gif|svg))[^\"'<>])"
+        "(?=[^<>]*?\\sdata-(?:lazy-|actual|original-)?(?:src|original)\\s*=\\s*(\"[^\"<>]*/[^\"<>]*\"|'[^'<>]*/[^'<>]*'))"_qs,
+        QRegularExpression::CaseInsensitiveOption);
+    // Of two attributes of one name the first one counts.
+    return html.replace(lazy, u"<img src=\\1"_qs);
 }
 
 std::optional<QString> RssParserDefault::getImageUrl(const QString& html)

@@ -111,6 +111,13 @@ private slots:
         QVERIFY(episode->content.endsWith("About it"));
     }
 
+    // The page's own scripts don't run.
+    void lazyPictures()
+    {
+        QCOMPARE(RssParserDefault::showLazyPictures("<img src='data:,' data-src='/1.png'><img src='2.png' data-original='/x.png'>"),
+            "<img src='/1.png' src='data:,' data-src='/1.png'><img src='2.png' data-original='/x.png'>");
+    }
+
     // Sites put them together from texts of all kinds.
     void carelessFeeds_data()
     {
@@ -122,6 +129,8 @@ private slots:
         row("lone &", "<item><title>A & B</title><link>/?a=1&b=2&copy=3</link></item>", "A & B /?a=1&b=2&copy=3");
         row("unknown names", "<item><title>&copy; &foo; &#8; &#x4e00; &LT;b></title></item>", "© &foo; &#8; 一 <b> ");
         row("literal", "<item><title><![CDATA[a & b &amp; c]]>&amp;d</title></item>", "a & b &amp; c&d ");
+        row("lone <", "<item><title>a < b</title></item>", "a < b ");
+        row("fault in a later article", "<item><title>a</title></item><item><title>b<br></title></item>", "a ");
         row("control characters", "<item><title>a\x08<![CDATA[b\x0b]]></title></item>", "ab ");
         row("address as id", "<item><title>a</title><link/><guid>http://a/1</guid></item>", "a http://a/1");
         row("id only", "<item><title>a</title><guid isPermaLink='false'>http://a/1</guid></item>", "a ");

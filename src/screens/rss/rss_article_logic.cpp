@@ -3,6 +3,7 @@
 #include "base/html.h"
 #include "base/network_utils.h"
 #include "base/reg_exps.h"
+#include "rules/rss_parser.h"
 #include "ui/navigation/navigator.h"
 #include "ui/web/open_link.h"
 
@@ -36,11 +37,14 @@ QList<ArticleFace> facesOf(
     constexpr qsizetype most = 10'000;
     QList<ArticleFace> faces;
     for (const RssArticlePtr& article : articles) {
-        const QString key = article->link + u' ' + article->title;
+        // Notices of one name may have no pages of their own.
+        const QString text = plainText(article->description);
+        QString key = article->link + u' ' + article->title;
+        if (article->link.isEmpty())
+            key += article->pubDate + text;
         if (known.contains(key) || faces.size() >= most)
             continue;
         known.insert(key);
-        const QString text = plainText(article->description);
         const QString image
             = article->image.isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(article->origin, article->image, false);
         faces.append({key, article->title, text.isEmpty() ? shortened(article->pubDate) : text, image,
@@ -92,7 +96,7 @@ std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& 
     const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
         + u"<meta http-equiv=\"Content-Security-Policy\" content=\"form-action 'none'; connect-src 'none'; frame-src"_qs + frames
         + u"; object-src"_qs + frames + u"\">\n<title>"_qs + escapeHtml(title) + u"</title>\n"_qs
-        + RssSourceAnalyze::clHtml(source, text);
+        + RssSourceAnalyze::clHtml(source, RssParserDefault::showLazyPictures(text));
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
         page.insert(u"headers"_qs, sent);
