@@ -214,9 +214,9 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
         co_return;
 
     const bool isMeant = ImportTypes::supportedExtensions().contains(FileExt::extension(task->fileName));
-    // Whoever loads a list or a book counts on its coming in.
+    // Whoever loads a list or a book counts on its coming in, and so does whoever types an address.
     if (!confirm) {
-        if (isMeant)
+        if (isMeant || task->isChosen)
             FileImport::showReport({.unknown = {task->fileName}});
         co_return;
     }
