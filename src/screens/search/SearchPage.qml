@@ -11,11 +11,13 @@ PageFrame {
 
     actions: IconButton {
         color: Theme.primary
-        enabled: page.typing
         label: Trans.tr("common_search")
+        // It can be pressed all the same: an input method may still hold the first word.
+        opacity: page.typing ? 1 : 0.38
         symbol: "search"
 
         onClicked: page.logic.search(page.logic.keyword)
+        onPressed: Qt.inputMethod.commit()
     }
     titleView: RTextField {
         anchors.verticalCenter: parent.verticalCenter

@@ -16,6 +16,7 @@ PageFrame {
         symbol: "bug_report"
 
         onClicked: page.logic.debugSource(field.text)
+        onPressed: Qt.inputMethod.commit()
     }
     titleView: [
         RTextField {

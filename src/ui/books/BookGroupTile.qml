@@ -134,9 +134,10 @@ PressArea {
     }
 
     onClicked: {
-        if (face.editing)
+        if (face.editing) {
+            Qt.inputMethod.commit();
             rename(group, nameField.item.text);
-        else
+        } else
             tap(group);
     }
     onPressAndHold: face.editing = false

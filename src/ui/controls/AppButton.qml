@@ -78,4 +78,7 @@ PressArea {
             x: content.slack + content.indent
         }
     }
+
+    // What an input method still holds belongs to the text, too.
+    onPressed: Qt.inputMethod.commit()
 }

@@ -41,6 +41,7 @@ FocusScope {
             x: 4
 
             onClicked: Route.back()
+            onPressed: Qt.inputMethod.commit()
         }
         Row {
             id: leadingRow

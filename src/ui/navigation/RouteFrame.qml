@@ -92,6 +92,7 @@ FocusScope {
         // Its first click was for the button that has opened the view.
         onDoubleClicked: {
         }
+        onPressed: Qt.inputMethod.commit()
         onWheel: wheel => wheel.accepted = true
     }
     Item {

@@ -6,6 +6,7 @@
 #include "ui/navigation/tab_order.h"
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QQmlContext>
 #include <QQmlEngine>
 #include <QQuickWindow>
@@ -187,6 +188,11 @@ void NavigatorView::keyPressEvent(QKeyEvent* event)
     event->setAccepted(isBack);
 }
 
-void NavigatorView::mousePressEvent(QMouseEvent* event) { Navigator::shared().back(); }
+void NavigatorView::mousePressEvent(QMouseEvent* event)
+{
+    // What is still being composed counts as typed.
+    QGuiApplication::inputMethod()->commit();
+    Navigator::shared().back();
+}
 
 }
