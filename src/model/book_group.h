@@ -51,6 +51,8 @@ public:
 
     // Up while the shelf shows the editor of the group's name.
     QProperty<bool> flag {false};
+    // What the list of groups has loaded in its place, such as while a menu held this one.
+    BookGroupPtr successor;
 
 private:
     QList<std::shared_ptr<Book>> m_books;

@@ -61,8 +61,8 @@ Item {
 
         Keys.onEscapePressed: name.end()
         // Whoever goes on elsewhere has typed the name.
-        onActiveFocusChanged: {
-            if (!activeFocus && name.editing)
+        onEnded: {
+            if (name.editing)
                 submitted(text);
         }
         onSubmitted: text => {

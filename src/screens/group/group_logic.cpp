@@ -37,8 +37,11 @@ GroupList::GroupList()
 
 BookGroupPtr GroupList::renewed(const BookGroupPtr& shown, const BookGroupPtr& loaded) const
 {
-    if (!shown->flag)
+    if (!shown->flag) {
+        if (loaded != shown)
+            shown->successor = loaded;
         return loaded;
+    }
     shown->setBooks(loaded->books());
     return shown;
 }

@@ -106,6 +106,11 @@ PressArea {
 
                 Component.onCompleted: forceActiveFocus()
                 Keys.onEscapePressed: face.editing = false
+                // Whoever goes on elsewhere has typed the name.
+                onEnded: {
+                    if (face.editing)
+                        submitted(text);
+                }
                 onSubmitted: text => tile.rename(tile.group, text)
             }
         }

@@ -23,6 +23,14 @@ void makeDefault(const BookGroupPtr& group)
     Navigator::shared().close(QVariant::fromValue(group));
 }
 
+// The name of another group may have been stored since the menu opened, and the list was loaded anew.
+void toggleName(BookGroupPtr group)
+{
+    while (group->successor)
+        group = group->successor;
+    group->flag = !group->flag;
+}
+
 Task<> changeCover(BookGroupPtr group)
 {
     const QVariant cover = co_await Navigator::shared().open(QStringLiteral("/selectImage"), group->cover);
@@ -48,7 +56,7 @@ Actions BookGroupPanel::actions(const BookGroupPtr& group)
     const Action asDefault("group_menu_default", "filter_center_focus", [group] { makeDefault(group); });
     if (group->groupId < 1)
         return {asDefault};
-    Actions actions {{"group_menu_rename", "drive_file_rename_outline", [group] { group->flag = !group->flag; }}};
+    Actions actions {{"group_menu_rename", "drive_file_rename_outline", [group] { toggleName(group); }}};
     if (group->show)
         actions.append(asDefault);
     actions.append({"group_menu_cover", "photo_album", [group] { return changeCover(group); }});

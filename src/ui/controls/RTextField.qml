@@ -25,6 +25,8 @@ FocusScope {
     signal changed(string text)
     // The clear button has emptied the field.
     signal clear
+    // The user goes on elsewhere in the window. While another one is in front, nothing has ended.
+    signal ended
     signal submitted(string text)
 
     function selectAll() {
@@ -33,6 +35,11 @@ FocusScope {
 
     implicitHeight: 36
     implicitWidth: 240
+
+    onActiveFocusChanged: {
+        if (!activeFocus && Window.active)
+            ended();
+    }
 
     Rectangle {
         anchors.fill: parent

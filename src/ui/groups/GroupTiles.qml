@@ -125,10 +125,10 @@ FocusScope {
                     }
                     Keys.onEscapePressed: tile.editing = false
                     // Whoever goes on elsewhere has typed the name.
-                    onActiveFocusChanged: {
-                        if (!activeFocus && tile.editing && text.trim() !== "")
+                    onEnded: {
+                        if (tile.editing && text.trim() !== "")
                             submitted(text);
-                        else if (!activeFocus)
+                        else
                             tile.editing = false;
                     }
                     onSubmitted: text => {
