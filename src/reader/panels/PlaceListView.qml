@@ -26,14 +26,11 @@ FocusScope {
         onChanged: text => view.places.keyword = text
         onReversed: view.places.toggleOrder()
     }
-    ListView {
+    RowList {
         id: list
-        Accessible.role: Accessible.List
         anchors.bottom: parent.bottom
         anchors.top: head.bottom
         anchors.topMargin: 8
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
         focus: !view.searches
         model: view.places.list
         reuseItems: true

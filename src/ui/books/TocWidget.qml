@@ -27,7 +27,7 @@ FocusScope {
         onChanged: text => toc.logic.filter = text
         onReversed: toc.logic.toggleOrder()
     }
-    ListView {
+    RowList {
         id: list
 
         readonly property int rowHeight: 44
@@ -40,14 +40,11 @@ FocusScope {
             showPlace(row * rowHeight - (Window.height - 240) / 2);
         }
 
-        Accessible.role: Accessible.List
         anchors.bottom: jumps.top
         anchors.left: parent.left
         anchors.right: parent.right
         anchors.top: head.bottom
         anchors.topMargin: 8
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
         model: toc.logic
         reuseItems: true
 

@@ -9,6 +9,15 @@ ListView {
     clip: true
     currentIndex: -1
 
+    // They begin at the row that has the focus, however it came there. One that was scrolled out of view has no place.
+    Keys.onPressed: event => {
+        let row = event.key === Qt.Key_Up || event.key === Qt.Key_Down ? Window.activeFocusItem : null;
+        while (row && row.parent !== contentItem)
+            row = row.parent;
+        const index = row ? indexAt(row.x + 1, row.y + 1) : -1;
+        if (index >= 0)
+            currentIndex = index;
+    }
     onCurrentItemChanged: {
         if (activeFocus)
             follower.leadTo(currentItem);
