@@ -14,26 +14,39 @@ ListPage {
     load: service.reload
     menu: service.menu
 
-    overlay: SlidePanel {
-        direction: "top"
-        show: page.filtering
-        width: parent.width
-        z: 1
+    overlay: [
+        // A press beside the filter closes it, and isn't for the row below.
+        MouseArea {
+            acceptedButtons: Qt.AllButtons
+            anchors.fill: parent
+            visible: page.filtering
 
-        FilterPanel {
-            filter: page.scope.filter
-            width: parent.width
-
-            // Escape closes it, not the page.
-            Component.onCompleted: forceActiveFocus()
-            onClosed: again => {
+            onClicked: {
                 page.filtering = false;
                 page.grid.forceActiveFocus();
-                if (again)
-                    page.service.reload.now();
+            }
+        },
+        SlidePanel {
+            direction: "top"
+            show: page.filtering
+            width: parent.width
+            z: 1
+
+            FilterPanel {
+                filter: page.scope.filter
+                width: parent.width
+
+                // Escape closes it, not the page.
+                Component.onCompleted: forceActiveFocus()
+                onClosed: again => {
+                    page.filtering = false;
+                    page.grid.forceActiveFocus();
+                    if (again)
+                        page.service.reload.now();
+                }
             }
         }
-    }
+    ]
     tools: IconButton {
         readonly property bool active: page.scope.filter.active
 

@@ -48,6 +48,7 @@ FocusScope {
     }
     // What lies below isn't meant.
     MouseArea {
+        acceptedButtons: Qt.LeftButton | Qt.RightButton | Qt.MiddleButton
         anchors.fill: parent
 
         onWheel: event => event.accepted = true
