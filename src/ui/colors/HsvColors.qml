@@ -238,7 +238,8 @@ Flickable {
                 text: current.toUpperCase()
 
                 validator: RegularExpressionValidator {
-                    regularExpression: /([0-9a-fA-F]{2})?[0-9a-fA-F]{6}/
+                    // Copied colours bring their own #.
+                    regularExpression: /#?([0-9a-fA-F]{2})?[0-9a-fA-F]{6}/
                 }
 
                 onActiveFocusChanged: text = current.toUpperCase()
@@ -248,7 +249,7 @@ Flickable {
                 }
                 onTextEdited: {
                     if (acceptableInput)
-                        picker.picked("#" + text);
+                        picker.picked("#" + text.replace("#", ""));
                 }
             }
         }
