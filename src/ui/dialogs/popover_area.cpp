@@ -64,6 +64,14 @@ bool PopoverArea::childMouseEventFilter(QQuickItem* item, QEvent* event)
     return false;
 }
 
+// What it points at lies elsewhere in a window of another size.
+void PopoverArea::geometryChange(const QRectF& geometry, const QRectF& old)
+{
+    QQuickItem::geometryChange(geometry, old);
+    if (m_placed && geometry.size() != old.size())
+        QMetaObject::invokeMethod(this, &PopoverArea::leave, Qt::QueuedConnection);
+}
+
 void PopoverArea::released(bool tap)
 {
     m_held = !tap;

@@ -32,6 +32,7 @@ signals:
 protected:
     void itemChange(ItemChange change, const ItemChangeData& data) override;
     bool childMouseEventFilter(QQuickItem* item, QEvent* event) override;
+    void geometryChange(const QRectF& geometry, const QRectF& old) override;
 
 private:
     void place();
