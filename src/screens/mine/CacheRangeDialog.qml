@@ -96,6 +96,8 @@ DialogFrame {
     component Thumb: Rectangle {
         required property var node
 
+        border.color: Theme.inversePrimary
+        border.width: activeFocus ? 3 : 0
         color: Theme.primary
         height: width
         radius: Theme.thumbRadius
