@@ -94,8 +94,8 @@ Item {
                     text: Trans.tr(modelData.label)
                     width: parent?.width ?? 0
 
-                    Keys.onDownPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-                    Keys.onUpPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+                    Keys.onDownPressed: tabs.itemAt((index + 1) % tabs.count).forceActiveFocus(Qt.TabFocusReason)
+                    Keys.onUpPressed: tabs.itemAt((index + tabs.count - 1) % tabs.count).forceActiveFocus(Qt.BacktabFocusReason)
                     onClicked: {
                         drawer.logic.tab = index;
                         drawer.logic.drawerOpen = false;
