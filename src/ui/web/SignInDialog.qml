@@ -3,6 +3,9 @@ import QtQuick
 import Reader.Ui
 
 DialogFrame {
+    // A press beside it would lose what was typed.
+    readonly property bool dismissible: user.text === "" && password.text === ""
+
     buttons: [
         AppButton {
             text: Trans.tr("common_cancel")
