@@ -326,8 +326,10 @@ RuleValue AnalyzeRule::evaluateChain(const SourceRules& pieces, const RuleValue&
         }
         if (!value.isNone() && !piece.replacePattern.isEmpty())
             value = replaceRegex(value.toString(), piece);
-        // A piece that selected nothing must not pass the whole page on.
-        if (value.text() && value.isSame(running) && kHtmlMatcher().hasMatch(*value.text()))
+        // A piece that selected nothing must not pass the whole page on. What was selected from it may stay as it is: a script
+        // that takes adverts out finds none in most chapters. One that finds no address has none to give.
+        const bool isNothing = isUrl || running.isSame(subject);
+        if (isNothing && value.text() && value.isSame(running) && kHtmlMatcher().hasMatch(*value.text()))
             value = QString(u""_qs);
         running = isFromRule(value, piece) ? RuleValue() : value;
     }

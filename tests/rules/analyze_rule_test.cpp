@@ -190,6 +190,7 @@ private slots:
         row("@js:'完结'", ""); // its own literal
         row("@js:'完' + '结'", "完结");
         row("<js>undefined</js>", ""); // not the page
+        row("tag.li.1@html<js>result.replace(/advert/, '')</js>##advert", "<a href=\"/2\">two</a>"); // without one
         row("tag.a.0@text@js:nothing.at.all", "Link");
         row("@put:{n:tag.i@text}tag.a.0@text@js:result + '@get:{n}'", "Link1");
         row("{{@@tag.i@text}}-{{//i}}", "1-1");
