@@ -248,7 +248,16 @@ Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
     };
     const auto placeOf = [](const BookSourceFields& source) { return where("book_source_url = ?", source.bookSourceUrl); };
     const auto write = [=](Connection& c, const QList<BookSourceFields>& rows) {
-        merge(c, tables::bookSources, rows, placeOf, keep);
+        // What the former rules found goes with them.
+        QStringList changed;
+        for (const BookSourceFields& source : rows)
+            changed += source.bookSourceUrl;
+        merge(c, tables::bookSources, rows, placeOf, [&](BookSourceFields& source, const BookSourceFields& stored) {
+            if (haveSameRules(source, stored))
+                changed.removeOne(source.bookSourceUrl);
+            keep(source, stored);
+        });
+        c.execute({"DELETE FROM search_book WHERE origin IN ?", changed});
         const auto origins = c.column<QString>("SELECT DISTINCT origin FROM books");
         const QSet<QString> used(origins.begin(), origins.end());
         for (const BookSourceFields& source : rows) {
@@ -268,6 +277,8 @@ Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFi
             c.insert(tables::bookSources, source);
         else if (const auto changed = changes(tables::bookSources, *before, source); !changed.members().empty())
             c.update(tables::bookSources, changed, row);
+        // What the former rules found.
+        c.execute({"DELETE FROM search_book WHERE origin = ?", before ? before->bookSourceUrl : source.bookSourceUrl});
         if (before) {
             const auto stored = c.selectOne(tables::bookSources, where("book_source_url = ?", source.bookSourceUrl));
             BookDbm::updateSource(c, stored.value_or(source), before->bookSourceUrl);
