@@ -67,11 +67,19 @@ class ReaderSourceForm extends View {
   constructor() {
     super();
     this.part = '0';
+    // Who reloads or closes the page is asked about his changes, too.
+    this.hold = event => this.isChanged && event.preventDefault();
   }
 
   connectedCallback() {
     super.connectedCallback();
     this.changed = structuredClone(this.source);
+    addEventListener('beforeunload', this.hold);
+  }
+
+  disconnectedCallback() {
+    super.disconnectedCallback();
+    removeEventListener('beforeunload', this.hold);
   }
 
   end(isSaved) {
