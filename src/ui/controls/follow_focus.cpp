@@ -36,6 +36,8 @@ void FollowFocus::leadTo(QQuickItem* item)
     QQuickItem* focused = item->window()->activeFocusItem();
     if (focused && focused->metaObject()->indexOfProperty("focusReason") >= 0)
         focused->setProperty("focusReason", Qt::TabFocusReason);
+    // A list gives a row the focus before it has placed it.
+    follow();
 }
 
 void FollowFocus::setWindow(QQuickWindow* window)
@@ -60,8 +62,15 @@ void FollowFocus::follow()
     if (!item || !content || !content->isAncestorOf(item) || m_area->property("moving").toBool())
         return;
     const auto value = [this](const char* name) { return m_area->property(name).toReal(); };
-    const qreal top = item->mapToItem(content, QPointF()).y() - kMargin;
-    const qreal bottom = top + item->height() + 2 * kMargin;
+    QRectF part(0, 0, item->width(), item->height());
+    // Of a text the line in which the user types; all of it when it gets the focus, unless it is too long.
+    if (item->metaObject()->indexOfSignal("cursorRectangleChanged()") >= 0) {
+        if (sender() == item || part.height() + 2 * kMargin > m_area->height())
+            part = item->property("cursorRectangle").toRectF();
+        connect(item, SIGNAL(cursorRectangleChanged()), this, SLOT(follow()), Qt::UniqueConnection);
+    }
+    const qreal top = item->mapToItem(content, part.topLeft()).y() - kMargin;
+    const qreal bottom = top + part.height() + 2 * kMargin;
     if (top < value("contentY")) {
         m_area->setProperty("contentY", std::max(value("originY") - value("topMargin"), top));
     } else if (bottom > value("contentY") + m_area->height()) {

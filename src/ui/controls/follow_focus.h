@@ -20,14 +20,14 @@ public:
     QQuickItem* area() const { return m_area; }
     void setArea(QQuickItem* area);
     // Gives the item the focus as the keyboard does, so that it shows it.
-    Q_INVOKABLE static void leadTo(QQuickItem* item);
+    Q_INVOKABLE void leadTo(QQuickItem* item);
 
 signals:
     void areaChanged();
 
 private:
     void setWindow(QQuickWindow* window);
-    void follow();
+    Q_SLOT void follow();
 
     bool m_enabled = true;
     // The focus was last in something over the page.
