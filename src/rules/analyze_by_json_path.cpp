@@ -1,5 +1,6 @@
 #include "rules/analyze_by_json_path.h"
 
+#include "base/fault_notes.h"
 #include "base/rule_text.h"
 #include "base/task.h"
 #include "rules/combined.h"
@@ -192,6 +193,7 @@ RuleValue::List AnalyzeByJSonPath::getList(const QString& rule) const
         }
     } catch (const Error& error) {
         printFailure("getList", rule, error);
+        FaultNotes::add(rule + ": " + error.message());
         return {};
     }
     return values.size() == 1 && values.first().isList() ? values.first().items() : values;

@@ -1,5 +1,6 @@
 #include "rules/analyze_by_xpath.h"
 
+#include "base/fault_notes.h"
 #include "rules/analyze_by_jsoup.h"
 #include "rules/combined.h"
 #include "rules/rule_analyzer.h"
@@ -70,8 +71,11 @@ std::optional<AnalyzeByXPath::Nodes> AnalyzeByXPath::getElements(const QString& 
     if (rule.isEmpty())
         return std::nullopt;
     const auto [pieces, separator] = split(rule, allSeparators());
-    if (pieces.size() == 1)
+    if (pieces.size() == 1) {
+        if (!XPath::of(pieces.first()))
+            FaultNotes::add("no XPath: " + pieces.first());
         return getResult(pieces.first());
+    }
     std::vector<Nodes> lists;
     for (const QString& piece : pieces) {
         const auto nodes = getElements(piece);

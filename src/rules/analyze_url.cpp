@@ -1,6 +1,7 @@
 #include "rules/analyze_url.h"
 
 #include "base/charset.h"
+#include "base/fault_notes.h"
 #include "base/network_utils.h"
 #include "base/rule_text.h"
 #include "base/string_ext.h"
@@ -259,8 +260,10 @@ void AnalyzeUrl::analyzeUrl()
 void AnalyzeUrl::readOptions(const QString& text)
 {
     const Json options = tryJsonDecode(text);
-    if (options.is_null())
+    if (options.is_null()) {
+        FaultNotes::add("the options of the address are no JSON: " + m_given.plain(text));
         return;
+    }
     if (!options.is_object())
         throw Error(QStringLiteral("the options of an address are no object"));
 

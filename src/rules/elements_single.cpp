@@ -1,5 +1,7 @@
 #include "rules/elements_single.h"
 
+#include "base/fault_notes.h"
+
 #include <libxml/tree.h>
 
 #include <algorithm>
@@ -27,6 +29,8 @@ bool isTag(const xmlNode* element, const QString& tag) { return tag == QLatin1St
 std::shared_ptr<const CssSelector> queryFor(const QString& selector)
 {
     const auto compiled = CssSelector::of(selector);
+    if (compiled->state() == CssSelector::State::Invalid)
+        FaultNotes::add("no selector: " + selector);
     const bool hasUnknownFunction = compiled->state() == CssSelector::State::UnsupportedFunction;
     return hasUnknownFunction ? CssSelector::of(selector.first(selector.indexOf(u':'))) : compiled;
 }

@@ -1,6 +1,7 @@
 #include "rules/source_js_engine.h"
 
 #include "base/charset.h"
+#include "base/fault_notes.h"
 #include "base/string_ext.h"
 #include "rules/analyze_rule.h"
 #include "rules/rule_limits.h"
@@ -137,6 +138,7 @@ void SourceJsEngine::setupUnsupportedChannels(const BookSourcePtr& source)
              "java_deleteCookie", "java_setCookie", "java_ajax", "java_ajaxAll"}) {
         source->sourceJsEngine->onMessage(name, [name](const Json& arguments) {
             JsEngine::print("onMessage[暂不支持]: " + QString::fromLatin1(name) + ", " + valueText(arguments));
+            FaultNotes::add("暂不支持 " + QString::fromLatin1(name).replace(u'_', u'.'));
             return Json();
         });
     }

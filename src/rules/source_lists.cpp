@@ -1,4 +1,5 @@
 // Lists of books: search results and the pages of discovery categories.
+#include "base/fault_notes.h"
 #include "base/network_utils.h"
 #include "base/regex.h"
 #include "rules/source_analysis.h"
@@ -54,6 +55,8 @@ Task<ParsedBooks> parseBooks(AnalysisPtr analysis, QString stage, SourcePage pag
                   timer.start();
                   parsed.books += parseBook(rule, item, rules, source);
                   parsed.times += timer.elapsed();
+                  if (debug && parsed.books.last()->name.isEmpty())
+                      FaultNotes::add(u"书名为空"_qs);
               }
               return parsed;
           };

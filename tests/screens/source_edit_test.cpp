@@ -8,6 +8,7 @@
 #include "store/crash_source_dbm.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
+#include "store/search_book_dbm.h"
 #include "support/book_site.h"
 #include "support/fake_screen.h"
 #include "support/program.h"
@@ -137,6 +138,40 @@ private slots:
             "replacement", [](BookSourceFields& source) { source.ruleSearch.name = "a@text##([a-z"; },
             "规则[错误]: [站], ([a-z: ");
         fails("header", [](BookSourceFields& source) { source.header = "nonsense"; }, "the header is no JSON object");
+    }
+
+    void searchesAnew()
+    {
+        const BookSite site("站");
+        auto source = await(SourceEdits::save(site.source(), std::nullopt));
+        const auto names = [&] {
+            QStringList names;
+            for (const auto& hit : await(SourceHttp::search(stored(source.bookSourceUrl), "小说")))
+                names += hit.name;
+            return names;
+        };
+        QVERIFY(names().contains("小说"));
+        QTRY_VERIFY(!await(Dbm::searchBook().gets(source.bookSourceUrl, "小说")).isEmpty());
+        const auto old = source;
+        source.ruleSearch.name = "@js:'新的'+'名字'";
+        await(SourceEdits::save(source, old));
+        QCOMPARE(names().value(0), "新的名字");
+    }
+
+    void importedMeanwhile()
+    {
+        const BookSite site("站");
+        const auto saved = await(SourceEdits::save(site.source(), std::nullopt));
+        auto& editor = open<SourceEditLogic>("/source/edit", QVariant::fromValue(stored(saved.bookSourceUrl)));
+        BookSourceFields imported = saved;
+        imported.ruleContent.content = ".other@text";
+        imported.weight = 2;
+        await(Dbm::bookSource().upsertAll({imported}));
+        change(editor, "source_editor_base_name", "mine");
+        editor.saveOnly();
+        QTRY_COMPARE(stored(saved.bookSourceUrl)->bookSourceName, "mine");
+        QCOMPARE(stored(saved.bookSourceUrl)->ruleContent.content, saved.ruleContent.content);
+        QCOMPARE(stored(saved.bookSourceUrl)->weight, 2);
     }
 
     // Patterns tell blanks apart, and files from elsewhere have other line ends: neither counts as an edit, or gets lost in one.
