@@ -59,6 +59,9 @@ protected:
     {
         if (event->type() == QEvent::Resize)
             m_resized.start();
+        // Only now its frame is known.
+        if (event->type() == QEvent::Expose && m_window.isExposed() && !std::exchange(m_isShown, true) && !fillsScreen())
+            m_window.resize(m_window.size().boundedTo(m_window.screen()->availableSize().shrunkBy(m_window.frameMargins())));
         if (event->type() == QEvent::Close) {
             if (FormLogic::holdsBack([window = QPointer(&m_window)] {
                     if (window)
@@ -75,16 +78,19 @@ protected:
     }
 
 private:
+    bool fillsScreen() const { return m_window.windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
+
     // The size that the user gave it, not the screen's.
     void onWindowResized()
     {
-        if (!(m_window.windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen)))
+        if (!fillsScreen())
             PrefsSystem::windowSize.set(m_window.size());
     }
 
     QWindow& m_window;
     // Desktops may tell the new size before they tell that the window is maximised.
     QTimer m_resized;
+    bool m_isShown = false;
 };
 
 // Under X11 the window manager does it, if there is one.
