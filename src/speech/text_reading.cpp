@@ -339,6 +339,7 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
         const Speaker speaker = speakerOf(*run, piece);
         std::exception_ptr error;
         std::optional<std::chrono::milliseconds> pause;
+        bool isBroken = false;
         try {
             const QString name = co_await run->sounds.soundOf(speaker.engine, speaker.voice, piece.fragment.text);
             run->answering.insert(speaker.voice.id);
@@ -346,6 +347,11 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
         } catch (const HttpError& problem) {
             error = std::current_exception();
             pause = pauseAfter(problem, speaker);
+            // A narrator that has spoken may be starting anew, or can't say the sentence at all.
+            const bool isKnown = speaker.voice.id == run->cast.narrator.voice.id && run->answering.contains(speaker.voice.id);
+            isBroken = !pause && isKnown && problem.response.status >= 500;
+            if (isBroken)
+                pause = kRetry;
             // The service is there, but busy.
             if (problem.kind == HttpErrorKind::badResponse)
                 run->answering.insert(speaker.voice.id);
@@ -357,7 +363,7 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
         if (!troubled.isValid())
             troubled.start();
         const bool isPatient = speaker.voice.id == run->cast.narrator.voice.id && run->answering.contains(speaker.voice.id);
-        const std::chrono::milliseconds patience = isPatient ? kPatience : kShortPatience;
+        const std::chrono::milliseconds patience = isPatient && !isBroken ? kPatience : kShortPatience;
         const bool isOnline = ConnectivityManager::instance().isOnline();
         if (!pause || (isOnline && std::chrono::milliseconds(troubled.elapsed()) + *pause > patience)) {
             takeOver(*run, piece, error);
