@@ -75,7 +75,7 @@ SheetPage {
             ]
 
             // Chosen again, the music ends.
-            onTap: Prefs.speechBgmMusic = isChosen ? [] : [modelData]
+            onTap: Prefs.speechBgmMusic = chosen ? [] : ["music/" + modelData]
         }
     }
     EmptyWidget {
