@@ -115,7 +115,8 @@ void Read3rdSelection::onMenuAction(const QString& key)
     if (selected.isEmpty())
         return;
     if (key == u"read_menu_purify") {
-        const ReplaceRule rule = ReplaceRule::fromSelection(selected, m_reader.book());
+        ReplaceRule rule = ReplaceRule::fromSelection(selected, m_reader.book());
+        rule.scopeTitle = isInTitle();
         start(
             [](ReplaceRule rule) -> Task<> {
                 co_await Screen::shared().open(u"/mine/ruleEdit"_qs, QVariant::fromValue(rule), {});
@@ -131,6 +132,15 @@ void Read3rdSelection::onMenuAction(const QString& key)
         Screen::shared().toast(Trans::tr("common_unsupported"));
     }
     hideContextMenu();
+}
+
+bool Read3rdSelection::isInTitle() const
+{
+    if (!m_chapter || !m_shownText.isEmpty())
+        return false;
+    return std::ranges::any_of(m_reader.content.splitChapter(*m_chapter), [this](const ReaderLine& line) {
+        return line.scope != TextScope::content && line.range.start < m_span.end && m_span.start < line.range.end;
+    });
 }
 
 // What is marked already isn't looked for again: the marks go.

@@ -52,6 +52,7 @@ signals:
 private:
     void set(TextSpan span);
     QString chapterText() const;
+    bool isInTitle() const;
     void searchBook(const QString& text);
     static Task<> search(QString text);
     static Task<> lookUp(QString text);
