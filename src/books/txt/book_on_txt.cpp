@@ -55,7 +55,8 @@ Task<std::optional<Regex>> headingRule(BookPtr book)
     // An empty one would find a heading before each character.
     if (!rule || rule->rule.isEmpty())
         co_return std::nullopt;
-    const Regex pattern(rule->rule, rule->rule.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
+    // A heading is a line: "^" stands for the beginning of each, whatever the rule ends with.
+    const Regex pattern(rule->rule, Regex::Multiline);
     if (!pattern.isValid()) {
         qWarning().noquote() << "manualExp error:" << pattern.error();
         co_return std::nullopt;
