@@ -40,6 +40,12 @@ Task<QList<FtsResult>> find(BookPtr book, QString words)
         titles.insert(chapter->url, chapter->showTitle());
     for (FtsResult& hit : results)
         hit.pureTitle = titles.value(hit.url, hit.pureTitle);
+    // They come in the order in which the chapters were stored, and one that is read is stored anew.
+    QHash<QString, qsizetype> places;
+    for (qsizetype i = 0; i < book->chapters.size(); ++i)
+        places.insert(book->chapters[i]->url, i);
+    std::ranges::stable_sort(
+        results, {}, [&](const FtsResult& hit) { return places.value(hit.url, std::numeric_limits<qsizetype>::max()); });
     co_return results;
 }
 
