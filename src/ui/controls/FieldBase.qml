@@ -20,6 +20,19 @@ T.TextField {
     selectionColor: Theme.primary
     verticalAlignment: TextInput.AlignVCenter
 
+    // A copied line brings its end along. Here nobody would see it, and no search finds it.
+    onTextChanged: {
+        if (!/[\r\n]/.test(text))
+            return;
+        const line = part => part.replace(/[\r\n]+/g, " ");
+        const before = line(text.slice(0, cursorPosition).trim());
+        const after = line(text.slice(cursorPosition).replace(/\s+$/, ""));
+        remove(0, length);
+        insert(0, before + after);
+        // The user types on where it was pasted.
+        cursorPosition = before.length;
+    }
+
     // A key that is held submits once.
     Keys.onPressed: event => event.accepted = event.isAutoRepeat && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
 
