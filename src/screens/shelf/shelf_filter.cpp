@@ -8,7 +8,7 @@ namespace reader {
 
 namespace {
 
-// "@days" stands for the moment so many days ago.
+// "@days" stands for the moment so many days ago. A book that was only put on the shelf has that moment as its time of reading.
 QList<FilterGroup> allSections()
 {
     return {
@@ -23,11 +23,11 @@ QList<FilterGroup> allSections()
             }},
         {"shelf_filter_read", {},
             {
-                {"shelf_filter_readE0", "dur_chapter_time = 0"},
-                {"shelf_filter_readL1", "dur_chapter_time >= @1"},
-                {"shelf_filter_readL7", "dur_chapter_time >= @7"},
-                {"shelf_filter_readL30", "dur_chapter_time >= @30"},
-                {"shelf_filter_readG30", "dur_chapter_time BETWEEN 1 AND @30"},
+                {"shelf_filter_readE0", "dur_chapter_time IN (0, create_time)"},
+                {"shelf_filter_readL1", "dur_chapter_time <> create_time AND dur_chapter_time >= @1"},
+                {"shelf_filter_readL7", "dur_chapter_time <> create_time AND dur_chapter_time >= @7"},
+                {"shelf_filter_readL30", "dur_chapter_time <> create_time AND dur_chapter_time >= @30"},
+                {"shelf_filter_readG30", "dur_chapter_time <> create_time AND dur_chapter_time BETWEEN 1 AND @30"},
             }},
         {"shelf_filter_update", {},
             {
