@@ -80,10 +80,14 @@ void DiscoverySources::choose(const QString& url)
 PageTask<> DiscoverySources::closeWith(BookSourcePtr source)
 {
     const auto busy = std::make_unique<Busy>();
-    if (co_await hasCategories(source))
-        close(QVariant::fromValue(source));
-    else
+    if (!co_await hasCategories(source)) {
         Screen::shared().toast(Trans::tr("discovery_switchFail"), ToastKind::error);
+        co_return;
+    }
+    // Another one would come in place of a hidden source.
+    if (!source->enabledExplore)
+        co_await Dbm::bookSource().toggleExplore(source->bookSourceUrl, true);
+    close(QVariant::fromValue(source));
 }
 
 void DiscoverySources::toggleShown(const QString& url)
