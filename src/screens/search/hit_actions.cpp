@@ -3,6 +3,7 @@
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -42,6 +43,13 @@ Task<> dropSource(QPointer<Searcher> searcher, BookPtr hit, Task<qint64> write, 
         searcher->dropSource(hit->origin);
 }
 
+// A book that several sources have doesn't say which one goes.
+Task<> deleteSource(QPointer<Searcher> searcher, BookPtr hit)
+{
+    if (co_await askToDelete(hit->originName))
+        co_await dropSource(searcher, hit, Dbm::bookSource().remove(hit->origin), "common_deleted");
+}
+
 }
 
 void HitActions::open(const QVariant& hit) const
@@ -62,8 +70,7 @@ Actions HitActions::of(const QVariant& hit) const
         {"book_addToShelf", "playlist_add", [book] { return addToShelf(book); }},
         {"search_disableSource", "block",
             [=, this] { return dropSource(m_searcher, book, Dbm::bookSource().toggle(book->origin, false), "common_disabled"); }},
-        {"search_deleteSource", "delete",
-            [=, this] { return dropSource(m_searcher, book, Dbm::bookSource().remove(book->origin), "common_deleted"); }},
+        {"search_deleteSource", "delete", [=, this] { return deleteSource(m_searcher, book); }},
     };
 }
 
