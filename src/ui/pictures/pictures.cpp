@@ -137,13 +137,9 @@ class PictureResponse : public QQuickImageResponse {
 public:
     PictureResponse(Request request, QSize size)
     {
-        if (request.isRemote) {
-            post([work = m_work, request, size] { start(fetch(work, request, size), QStringLiteral("loading a picture")); });
-            return;
-        }
-        QThreadPool::globalInstance()->start([work = m_work, request = std::move(request), size] {
-            work->finish(work->isCancelled ? QImage() : make(request, size));
-        });
+        // Qt may miss the end of work that is done before it listens, and the picture would never come.
+        QMetaObject::invokeMethod(
+            this, [work = m_work, request = std::move(request), size] { begin(work, request, size); }, Qt::QueuedConnection);
     }
     ~PictureResponse() override { m_work->leave(); }
 
@@ -181,6 +177,14 @@ private:
         PictureResponse* response;
     };
 
+    static void begin(std::shared_ptr<Work> work, Request request, QSize size)
+    {
+        if (request.isRemote) {
+            post([=] { start(fetch(work, request, size), QStringLiteral("loading a picture")); });
+            return;
+        }
+        QThreadPool::globalInstance()->start([=] { work->finish(work->isCancelled ? QImage() : make(request, size)); });
+    }
     static Task<HttpHeaders> headersOf(QString url, QString page)
     {
         const MediaHeaders headers = co_await MediaHeaders::of(nullptr, page);
