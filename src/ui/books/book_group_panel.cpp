@@ -38,6 +38,15 @@ Task<> changeCover(BookGroupPtr group)
         co_await Dbm::group().changeCover(group, cover.toString());
 }
 
+// A hidden group is no default one: the shelf would open with it, and new books would vanish in it.
+Task<> toggleHidden(BookGroupPtr group)
+{
+    const bool hides = group->show;
+    co_await Dbm::group().show(group->groupId, !hides);
+    if (hides && PrefsOther::shelfGroup() == group->groupId)
+        PrefsOther::shelfGroup.set(PresetGroup::all);
+}
+
 Task<> remove(BookGroupPtr group)
 {
     const auto text = [](const char* key) { return Trans::tr(QString::fromLatin1(key)); };
@@ -60,8 +69,7 @@ Actions BookGroupPanel::actions(const BookGroupPtr& group)
     if (group->show)
         actions.append(asDefault);
     actions.append({"group_menu_cover", "photo_album", [group] { return changeCover(group); }});
-    Action hide(group->show ? "group_menu_hide" : "group_menu_unhide", "eco",
-        [group] { return Dbm::group().show(group->groupId, !group->show); });
+    Action hide(group->show ? "group_menu_hide" : "group_menu_unhide", "eco", [group] { return toggleHidden(group); });
     hide.filled = !group->show;
     actions.append(hide);
     actions.append({"group_menu_remove", "delete", [group] { return remove(group); }});
