@@ -81,6 +81,19 @@ Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
     co_return files;
 }
 
+// Whoever types a name of his own leaves the extension out, and the file couldn't be opened again. One that has the whole name
+// stays: the dialog hasn't asked about it.
+QString withExtension(const QString& path, const QString& extension)
+{
+    const QString ending = '.' + extension;
+    if (extension.isEmpty() || path.endsWith(ending, Qt::CaseInsensitive))
+        return path;
+    QString whole = path + ending;
+    for (int i = 1; QFileInfo::exists(whole); ++i)
+        whole = path + u"(%1)"_qs.arg(i) + ending;
+    return whole;
+}
+
 }
 
 void AppScreen::toast(const QString& message, ToastKind kind, std::chrono::milliseconds time)
@@ -146,7 +159,7 @@ Task<QString> AppScreen::pickTarget(QString title, QString fileName)
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(fileName);
     const QStringList chosen = co_await pick(dialog);
-    co_return chosen.value(0);
+    co_return chosen.isEmpty() ? QString() : withExtension(chosen.first(), QFileInfo(fileName).suffix());
 }
 
 Task<QVariant> AppScreen::open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters)
