@@ -7,6 +7,7 @@
 #include "books/import/file_import.h"
 #include "books/import/json_import.h"
 #include "books/import/local_book_import.h"
+#include "books/stored_book_props.h"
 #include "model/book_props.h"
 #include "source_dir.h"
 #include "store/book_dbm.h"
@@ -832,6 +833,13 @@ private slots:
             names += await(Dbm::bookSource().get("https://c.example"))->bookSourceName;
         }
         QCOMPARE(names, "C2C3C3");
+
+        // A book is read with the newer one, whatever it brings along.
+        const Json old = {{"bookSourceUrl", "https://c.example"}, {"bookSourceName", "old"}, {"lastUpdateTime", 1}};
+        const Json shared = {{"bookUrl", "https://c.example/2"}, {"name", "O"}, {"author", ""}, {"origin", "https://c.example"},
+            {"bookSource", toText(old)}};
+        await(FileImport::dealFiles({write("o.json", toUtf8(Json {{"bookList", Json::array({Json {{"book", shared}}})}}))}));
+        QCOMPARE(await(BookProps::getBookSource(await(Dbm::book().get("https://c.example/2"))))->bookSourceName, "C3");
     }
 
     // Lists bring what is new. What the user has done with the rest stays.

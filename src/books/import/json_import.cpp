@@ -479,11 +479,20 @@ Task<JsonImport> importBookList(Entries list, ListUse use)
         if (!each.failure.isEmpty())
             failures.append(each.failure);
     }
+    const QList<BookSourceFields> newer = co_await withoutOlderOnes(sourcesOfBooks);
+    QSet<QString> renewed;
+    for (const BookSourceFields& source : newer)
+        renewed.insert(source.bookSourceUrl);
+    for (const ListedBook& each : listed.list) {
+        // The user's own rules for the site are newer, also for this book.
+        if (each.book && each.source && !renewed.contains(each.source->bookSourceUrl))
+            each.book->bookSource.clear();
+    }
     co_await findGroups(books);
     for (const BookPtr& book : std::as_const(books))
         co_await shelve(book);
     const bool hasOnlySources = books.isEmpty() && !sources.isEmpty();
-    sources += co_await withoutOlderOnes(sourcesOfBooks);
+    sources += newer;
     JsonImport import = co_await storeSources(std::move(sources), failures, use);
     if (!hasOnlySources) {
         import.type = ImportType::bookList;
