@@ -325,6 +325,8 @@ Task<JsonImport> importRoleRules(Entries list, ListUse use)
         co_await Dbm::roleRule().upsertAll(rules.list);
         co_return stored(ImportType::role, rules);
     }
+    // They come only into an empty table, with the first look at the roles.
+    co_await Dbm::roleRule().addDefaults();
     const auto known = co_await Dbm::roleRule().gets();
     const auto sorted = co_await sortOut(rules.list, known, use, &RoleRule::id, &RoleRule::name);
     co_return co_await storeSorted<RoleRule>(
