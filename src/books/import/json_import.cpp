@@ -491,8 +491,9 @@ Task<JsonImport> importBookList(Entries list, ListUse use)
             each.book->bookSource.clear();
     }
     co_await findGroups(books);
-    for (const BookPtr& book : std::as_const(books))
-        co_await shelve(book);
+    // What comes last stands first on the shelf.
+    for (auto book = books.crbegin(); book != books.crend(); ++book)
+        co_await shelve(*book);
     const bool hasOnlySources = books.isEmpty() && !sources.isEmpty();
     sources += newer;
     JsonImport import = co_await storeSources(std::move(sources), failures, use);
