@@ -4,6 +4,7 @@
 #include "base/list_ext.h"
 #include "base/secrets.h"
 #include "base/string_ext.h"
+#include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/import/import_error.h"
 #include "model/role_rule.h"
@@ -437,6 +438,9 @@ ListedBook listedBookOf(const Json& entry)
     Json source = at(entry, "source");
     if (at(entry, "book").is_object()) {
         listed.book = bookOf(at(entry, "book"));
+        // The cover that was made of a file stayed with it. It is made anew when the file comes in. A site's can be had anywhere.
+        if (isLocal(BookOnRead::family(*listed.book)) && !listed.book->coverUrl.contains(u"://"))
+            listed.book->coverUrl.clear();
         if (const QString& own = listed.book->bookSource; source.is_null() && !own.isEmpty())
             source = parseJson(own).value_or(Json(own));
     }
@@ -486,8 +490,9 @@ Task<JsonImport> importBookList(Entries list, ListUse use)
     for (const BookSourceFields& source : newer)
         renewed.insert(source.bookSourceUrl);
     for (const ListedBook& each : listed.list) {
-        // The user's own rules for the site are newer, also for this book.
-        if (each.book && each.source && !renewed.contains(each.source->bookSourceUrl))
+        // The user's own rules for the site are newer, also for this book. They are found by its origin.
+        const bool isOwn = each.book && each.source && !renewed.contains(each.source->bookSourceUrl);
+        if (isOwn && StringExt::uriRemoveTrailingSlash(each.book->origin) == each.source->bookSourceUrl)
             each.book->bookSource.clear();
     }
     co_await findGroups(books);
