@@ -69,8 +69,10 @@ bool isOnlyStored(const BookFields& book) { return BookOnRead::isWeb(book) || Bo
 Task<QByteArrayList> textOf(BookPtr book)
 {
     const bool onlyDb = isOnlyStored(*book);
-    const QHash<QString, ChapterContent> stored = co_await Dbm::content().gets(book->bookUrl);
     const QList<ChapterPtr> chapters = co_await chaptersOf(book);
+    // Also of those without a text. It forgets what former rules have made of the stored ones.
+    co_await BookOnRead::pureChapterTitles(book);
+    const QHash<QString, ChapterContent> stored = co_await Dbm::content().gets(book->bookUrl);
     QByteArrayList parts;
     bool hasText = false;
     for (qsizetype i = 0; i < chapters.size(); ++i) {
