@@ -32,10 +32,10 @@ QString tr(const char* key) { return Trans::tr(QString::fromLatin1(key)); }
 void tellSuccess(const QString& what) { Screen::shared().toast(Trans::joined({what, tr("common_success")}), ToastKind::success); }
 void tellFailure(const QString& what) { Screen::shared().toast(Trans::joined({what, tr("common_failure")}), ToastKind::error); }
 
-// The names of books come from anywhere. File systems take 255 bytes.
+// The names of books come from anywhere. File systems take 255 bytes, and Windows and USB sticks no such signs.
 QString fileNameOf(const BookFields& book)
 {
-    static const Regex unsafe(u"[/\\\\\\x00-\\x1f\\x7f]"_qs);
+    static const Regex unsafe(u"[/\\\\:*?\"<>|\\x00-\\x1f\\x7f]"_qs);
     return unsafe.replace(book.name, u"_"_qs).left(80);
 }
 
