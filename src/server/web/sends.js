@@ -7,7 +7,13 @@ import { send } from './api.js';
 import { t } from './texts.js';
 import { View } from './view.js';
 
-const outcomeOf = results => results.map(({ type, count }) => `${t('import_type_' + type)} ${count}`).join(', ');
+// An archive has an entry for each of its files.
+const outcomeOf = results => {
+  const counts = new Map();
+  for (const { type, count } of results)
+    counts.set(type, (counts.get(type) ?? 0) + count);
+  return [...counts].map(([type, count]) => `${t('import_type_' + type)} ${count}`).join(', ');
+};
 
 class ReaderSends extends View {
   static properties = { dropping: { state: true } };
