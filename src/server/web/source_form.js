@@ -100,6 +100,9 @@ class ReaderSourceForm extends View {
       if (!source[key]?.trim())
         return tell(t('source_editor_other_fill') + t(parts[0][2][key]));
     }
+    // The form has no switch for it.
+    if (source.exploreUrl && !this.source.exploreUrl)
+      source.enabledExplore = true;
     // The rest may have changed on the computer meanwhile.
     const changes = Object.fromEntries(
       Object.entries(source).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(this.source[key])));
