@@ -221,6 +221,9 @@ Task<JsonImport> importReplaceRules(Entries list, ListUse)
     const auto rules = co_await readEach<ReplaceRule>(std::move(list), [](const Json& entry) {
         ReplaceRule rule = ReplaceRule::fromJson(entry);
         require(rule.pattern, "pattern");
+        // Older lists know no rules for titles, and don't say that theirs work on texts.
+        if (!rule.scopeTitle && !entry.contains("scopeContent"))
+            rule.scopeContent = true;
         rule.isEnabled = false;
         return rule;
     });
