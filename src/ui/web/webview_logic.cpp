@@ -168,8 +168,11 @@ void WebviewLogic::toDownload() { Navigator::shared().open(QStringLiteral("/mine
 
 void WebviewLogic::read()
 {
-    if (m_reading.isRunning())
+    // What another page is still asked for isn't wanted any more.
+    if (m_reading.isRunning() && m_readAddress == m_page->url())
         return;
+    m_reading.stop();
+    m_readAddress = m_page->url();
     m_page->saveCookies();
     m_reading = openBook();
     start(m_reading, QStringLiteral("--> read error"));

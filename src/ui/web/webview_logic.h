@@ -83,6 +83,7 @@ private:
     bool m_hasBar = true;
     QString m_checked;
     PageTask<> m_reading;
+    QString m_readAddress;
     Reload m_check {this, &WebviewLogic::checkFavourite, QStringLiteral("looking for a favourite site")};
 };
 
