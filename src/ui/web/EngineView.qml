@@ -26,6 +26,21 @@ WebEngineView {
         })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
 
+    // A request for a new window has an address alone: what a form sends would be lost.
+    function keepForms() {
+        userScripts.collection = [{
+                "name": "forms",
+                "injectionPoint": WebEngineScript.DocumentCreation,
+                "worldId": WebEngineScript.ApplicationWorld,
+                "sourceCode": `addEventListener("submit", event => {
+                    const by = event.submitter?.hasAttribute("formtarget") ? event.submitter : event.target;
+                    const name = by === event.target ? "target" : "formtarget";
+                    if (by.getAttribute(name)?.toLowerCase() === "_blank")
+                        by.setAttribute(name, "_top");
+                }, true)`
+            }];
+    }
+
     // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
     // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
     function follow(address) {
@@ -55,7 +70,10 @@ WebEngineView {
     settings.localContentCanAccessFileUrls: false
     settings.playbackRequiresUserGesture: false
 
-    Component.onCompleted: page.onWebViewCreated(view)
+    Component.onCompleted: {
+        keepForms();
+        page.onWebViewCreated(view);
+    }
     Component.onDestruction: {
         if (isFullScreen && Window.window)
             Window.window.visibility = usualVisibility;
