@@ -8,6 +8,9 @@ WebEngineView {
 
     // Something of a page has come.
     property bool begun: false
+    // So often a page was to give way to another one, and to which at last.
+    property int departures: 0
+    property url destination
 
     // The page's elements that lie on top in some places.
     readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
@@ -26,18 +29,24 @@ WebEngineView {
         })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
 
-    // A request for a new window has an address alone: what a form sends would be lost.
-    function keepForms() {
+    // There is one window. A request for another one has an address alone: what a form sends would be lost.
+    function keepInWindow() {
         userScripts.collection = [{
-                "name": "forms",
+                "name": "one window",
                 "injectionPoint": WebEngineScript.DocumentCreation,
                 "worldId": WebEngineScript.ApplicationWorld,
-                "sourceCode": `addEventListener("submit", event => {
-                    const by = event.submitter?.hasAttribute("formtarget") ? event.submitter : event.target;
-                    const name = by === event.target ? "target" : "formtarget";
-                    if (by.getAttribute(name)?.toLowerCase() === "_blank")
-                        by.setAttribute(name, "_top");
-                }, true)`
+                "sourceCode": `const keep = (element, name = "target") => {
+                    const target = element?.getAttribute(name) ?? document.querySelector("base[target]")?.target;
+                    if (element && target?.toLowerCase() === "_blank")
+                        element.setAttribute(name, "_top");
+                };
+                addEventListener("submit", event => {
+                    if (event.submitter?.hasAttribute("formtarget"))
+                        keep(event.submitter, "formtarget");
+                    else
+                        keep(event.target);
+                }, true);
+                addEventListener("click", event => keep(event.target.closest?.("a[href]")), true)`
             }];
     }
 
@@ -71,7 +80,7 @@ WebEngineView {
     settings.playbackRequiresUserGesture: false
 
     Component.onCompleted: {
-        keepForms();
+        keepInWindow();
         page.onWebViewCreated(view);
     }
     Component.onDestruction: {
@@ -168,11 +177,27 @@ WebEngineView {
             page.onLoadEnd();
     }
     onNavigationRequested: request => {
+        if (request.isMainFrame) {
+            ++departures;
+            destination = request.url;
+        }
         const isOld = [WebEngineNavigationRequest.BackForwardNavigation, WebEngineNavigationRequest.ReloadNavigation, WebEngineNavigationRequest.FormSubmittedNavigation].includes(request.navigationType);
         if (page.shouldOverrideUrlLoading(request.url, request.isMainFrame, !isOld))
             request.reject();
     }
-    onNewWindowRequested: request => page.openWindow(request.requestedUrl, request.userInitiated)
+    // Many a site opens an advert beside the link that was clicked: the link has the window. Some open the link, and lead the page
+    // itself to the advert.
+    onNewWindowRequested: request => {
+        const address = request.requestedUrl, isUserInitiated = request.userInitiated, before = departures;
+        const hostOf = address => String(address).split("/")[2];
+        const pageOf = address => String(address).replace(/\??(#.*)?$/, "");
+        const own = hostOf(url), ownPage = pageOf(url);
+        runJavaScript("0", WebEngineScript.ApplicationWorld, () => {
+            // A link to the page itself only carries the script that opens the window.
+            if (departures === before || pageOf(destination) === ownPage || (hostOf(address) === own && hostOf(destination) !== own))
+                page.openWindow(address, isUserInitiated);
+        });
+    }
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
     onTitleChanged: page.onUpdateVisitedHistory()
