@@ -70,7 +70,9 @@ Actions CommonGroupLogic::actions()
     const bool all = m_groups.areAllSelected();
     Action select(all ? "source_deselect" : "source_select", all ? "deselect" : "select_all", [this] { m_groups.toggleAll(); });
     select.badge = m_groups.selectedCount();
-    return {select, {"common_delete", "delete", [this] { return removeChosen(); }, m_groups.selectedCount() > 0},
+    // What has no group can't lose it.
+    const bool any = std::ranges::any_of(m_groups.selectedKeys(), [](const QString& name) { return !name.isEmpty(); });
+    return {select, {"common_delete", "delete", [this] { return removeChosen(); }, any},
         {"common_commit", "done", [this] { close(chosen()); }}};
 }
 
@@ -114,10 +116,7 @@ void CommonGroupLogic::add(const QString& name)
 PageTask<> CommonGroupLogic::removeChosen()
 {
     QStringList names = m_groups.selectedKeys();
-    // What has no group can't lose it.
     names.removeAll(QString());
-    if (names.isEmpty())
-        co_return;
     const QString question = Trans::tr("source_groupRemoveTips", {{"m", QString::number(names.size())}});
     if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
         co_return;
