@@ -11,6 +11,8 @@
 # reader_qml(NAME Module OTHER ...)
 #   puts every QML file of src/NAME, from whatever folder, and its C++ types with QML_ELEMENT into the QML module
 #   Reader.Module. Its files see each other; others write `import Reader.Module`, as it does with the other modules.
+# reader_check_names()
+#   refuses names in views that nothing gives, once all modules with views are there.
 # reader_shader(NAME FILE)
 #   puts a shader of src/NAME into the program, as :/shaders/FILE.qsb without its folders.
 # reader_assets(NAME FOLDER FILE ...)
@@ -128,6 +130,15 @@ function(reader_qml library module)
     COMMAND ${CMAKE_COMMAND} -E touch ${checked}
     DEPENDS ${CMAKE_SOURCE_DIR}/tools/lint ${checkable})
   add_custom_target(${library}_views ALL DEPENDS ${checked})
+endfunction()
+
+function(reader_check_names)
+  set(checked ${CMAKE_BINARY_DIR}/qml/names.checked)
+  add_custom_command(OUTPUT ${checked} VERBATIM
+    COMMAND ${CMAKE_SOURCE_DIR}/tools/names $<TARGET_FILE:Qt6::qmllint> ${CMAKE_BINARY_DIR}/qml
+    COMMAND ${CMAKE_COMMAND} -E touch ${checked}
+    DEPENDS ${CMAKE_SOURCE_DIR}/tools/names ${READER_CHECKABLE})
+  add_custom_target(names_in_views ALL DEPENDS ${checked})
 endfunction()
 
 function(reader_assets library folder)
