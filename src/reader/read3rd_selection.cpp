@@ -85,6 +85,11 @@ void Read3rdSelection::extendTo(int offset)
         set({std::min<qint64>(m_word.start, offset), std::max<qint64>(m_word.end, offset)});
 }
 
+bool Read3rdSelection::covers(const QString& chapter, int offset) const
+{
+    return exists() && chapter == this->chapter() && from() <= offset && offset < to();
+}
+
 void Read3rdSelection::selectPage()
 {
     const ReaderPageData& page = m_reader.curPage();

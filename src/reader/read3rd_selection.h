@@ -38,6 +38,7 @@ public:
     // its lines give the text in which they count.
     Q_INVOKABLE void begin(const QString& chapter, int offset, const QString& shownText = {});
     Q_INVOKABLE void extendTo(int offset);
+    Q_INVOKABLE bool covers(const QString& chapter, int offset) const;
     Q_INVOKABLE void selectPage();
     Q_INVOKABLE void copy() const;
     void hideContextMenu();

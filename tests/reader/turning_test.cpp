@@ -474,6 +474,13 @@ private slots:
         reader::settle(m_screen->window());
         QTest::keyClick(&m_screen->window(), Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(QGuiApplication::clipboard()->text(), m_logic->selection.text());
+        // A right click is for what lies below it.
+        const int before = m_logic->selection.to();
+        QTest::mouseClick(&m_screen->window(), Qt::RightButton, {}, {110, 300});
+        QVERIFY(m_logic->selection.from() > before);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        reader::settle(m_screen->window());
         // Around a whole page there is no room for the menu.
         m_logic->selection.selectPage();
         const auto copies = [&](const std::function<void()>& copy) {

@@ -16,6 +16,11 @@ FlipArea {
     function isInView(slot) {
         return slot.hasPage && (slot.relative === 0 || flip.scrolls);
     }
+    function isSelected(point) {
+        const sheet = sheetAt(point);
+        const view = sheet?.textView;
+        return view ? logic.selection.covers(sheet.page.chUrl, view.characterAt(view.mapFromItem(flipper, point))) : false;
+    }
 
     // Beside what is selected, on whichever page in view that stands.
     function openMenu() {
@@ -61,7 +66,7 @@ FlipArea {
     onHeldEnded: openMenu()
     onHeldMoved: point => extendSelection(point)
     onMenuWanted: point => {
-        if (!logic.selection.exists)
+        if (!isSelected(point))
             selectWord(point);
         openMenu();
     }
