@@ -1,4 +1,4 @@
-// Tells the program whether it has the focus, is seen at all, or is suspended.
+// Tells the program whether it has the focus, is seen at all, or is suspended. Behind a locked screen it isn't seen.
 #pragma once
 
 #include "base/enums.h"
@@ -19,10 +19,14 @@ signals:
     // Each state once when it begins.
     void changed(reader::AppLifecycleState state);
 
+private slots:
+    void screenSaverChanged(bool isActive);
+
 private:
     void update();
 
     QWindow& m_window;
+    bool m_isLocked = false;
     AppLifecycleState m_state = AppLifecycleState::detached;
 };
 
