@@ -45,6 +45,8 @@ private slots:
         // The bar beside its buttons.
         m_screen->click({2, 20});
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
+        QTest::mouseClick(&m_screen->window(), Qt::RightButton, {}, {2, 20});
+        QVERIFY(!m_reader->selection.exists());
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
         QCOMPARE(m_reader->curPage().chIdx, 20);

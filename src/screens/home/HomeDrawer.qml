@@ -32,6 +32,7 @@ Item {
         opacity: 0.4 * drawer.shown
     }
     MouseArea {
+        acceptedButtons: Qt.LeftButton | Qt.RightButton
         anchors.fill: parent
         hoverEnabled: true
 
@@ -47,6 +48,7 @@ Item {
         x: -width * (1 - drawer.shown)
 
         MouseArea {
+            acceptedButtons: Qt.LeftButton | Qt.RightButton
             anchors.fill: parent
         }
         DragHandler {

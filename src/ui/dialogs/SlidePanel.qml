@@ -83,6 +83,9 @@ Item {
             running = loader.active;
         }
     }
+    // A right click on it isn't for what lies below.
+    RightClick {
+    }
     Loader {
         id: loader
 
