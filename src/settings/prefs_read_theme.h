@@ -37,7 +37,7 @@ size_t qHash(const ColorPairTuple& tuple, size_t seed = 0);
 // Which backdrops a page of pictures edits: the application's or the reader's.
 enum class BackDropType { global, read };
 
-// A page's colour. Another one takes the picture away that would hide it.
+// A page's colour. Chosen, it takes the picture away that would hide it.
 class PageColor : public Pref<Color> {
 public:
     PageColor(const char* key, quint32 fallback, const Pref<QString>& picture)
@@ -47,8 +47,7 @@ public:
     }
     Deferred<> set(const Color& color) const override
     {
-        if (color.toArgb() != (*this)().toArgb())
-            m_picture.set({});
+        m_picture.set({});
         return Pref::set(color);
     }
 
@@ -81,13 +80,16 @@ inline const CombinedPref<ColorPair> darkColorPair {[] { return ColorPair {darkF
     }};
 inline const CombinedPref<ColorPairTuple> readColorTuple {[] { return ColorPairTuple {lightColorPair(), darkColorPair()}; },
     [](const ColorPairTuple& tuple) {
+        lightForegroundColor.set(tuple.light.foreground);
+        darkForegroundColor.set(tuple.dark.foreground);
         // The colour in sight is the one that was chosen: by day the night's picture stays, by night the day's.
-        if (GetExt::isDarkMode())
+        if (GetExt::isDarkMode()) {
             lightBackgroundColor.Pref::set(tuple.light.background);
-        else
+            darkBackgroundColor.set(tuple.dark.background);
+        } else {
+            lightBackgroundColor.set(tuple.light.background);
             darkBackgroundColor.Pref::set(tuple.dark.background);
-        lightColorPair.set(tuple.light);
-        darkColorPair.set(tuple.dark);
+        }
     }};
 
 }

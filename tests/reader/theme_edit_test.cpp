@@ -315,11 +315,10 @@ private slots:
         m_reader->themeEditor.set(u"global"_qs, u"backgroundImage"_qs, u"a.png"_qs);
         QVERIFY(look("picture").toString().endsWith(u"a.png"));
         m_reader->themeEditor.set(u"darkGlobal"_qs, u"backgroundImage"_qs, u"a.png"_qs);
-        // The same again hides nothing.
+        // The colour that was there before the picture, too.
         m_reader->themeEditor.set(u"global"_qs, u"backgroundColor"_qs, look("backgroundColor"));
-        QVERIFY(look("picture").toString().endsWith(u"a.png"));
-        m_reader->themeEditor.set(u"global"_qs, u"backgroundColor"_qs, QColor("#336699"));
         QCOMPARE(look("picture"), QString());
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundColor"_qs, QColor("#336699"));
         QCOMPARE(look("backgroundColor"), QColor("#336699"));
         QVERIFY(m_reader->frame.decorationOf(false, 0).image.endsWith(u"a.png"));
 
@@ -338,8 +337,6 @@ private slots:
         QCOMPARE(PrefsReadTheme::darkBackgroundImage(), QString());
         QCOMPARE(PrefsReadTheme::lightBackgroundImage(), u"a.png"_qs);
         PrefsReadTheme::lightBackgroundColor.set(PrefsReadTheme::lightBackgroundColor());
-        QCOMPARE(PrefsReadTheme::lightBackgroundImage(), u"a.png"_qs);
-        PrefsReadTheme::lightBackgroundColor.set(Color::fromArgb(0xFF123456));
         QCOMPARE(PrefsReadTheme::lightBackgroundImage(), QString());
     }
 

@@ -204,9 +204,8 @@ void ThemeEditor::set(const ReaderThemePtr& theme, const QString& section, const
     const Json json = toJson(value);
     if (!ReaderThemeExt::sections().contains(section))
         return;
-    // The picture would hide another colour.
-    if (key == u"backgroundColor" && !json.is_null()
-        && colorOf(textOf(json).value_or(QString())) != colorOf(theme->text(section, "backgroundColor")))
+    // The picture would hide the colour.
+    if (key == u"backgroundColor" && !json.is_null())
         theme->setAttribute(section, u"backgroundImage"_qs, {});
     theme->setAttribute(section, key, json.is_null() ? cleared(section, key) : json);
     m_reader.theme.saveTheme(theme);
