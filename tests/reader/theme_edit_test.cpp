@@ -233,6 +233,7 @@ private slots:
         // Nothing would be filled in again at the next start.
         row("darkGlobal", "color", {}, "\"\"");
         row("talk", "fontFamily", {}, "\"\"");
+        row("darkTalk", "color", QColor(255, 0, 0), "\"#FFFF0000\"");
     }
     void attributes()
     {
@@ -243,6 +244,9 @@ private slots:
         const auto stored
             = [&] { return QString::fromStdString(themes().current()->attribute(section, key.toLatin1().constData()).dump()); };
         QTEST(stored(), "stored");
+        // Nobody would see it otherwise.
+        QCOMPARE(PrefsReadLayout::highlightTalk(), section == u"darkTalk");
+        PrefsReadLayout::highlightTalk.set(false);
         await(ThemeFiles::shared().flush());
         await(themes().loadThemes());
         QTRY_COMPARE(current(), u"white"_qs);

@@ -209,6 +209,9 @@ void ThemeEditor::set(const ReaderThemePtr& theme, const QString& section, const
         theme->setAttribute(section, u"backgroundImage"_qs, {});
     theme->setAttribute(section, key, json.is_null() ? cleared(section, key) : json);
     m_reader.theme.saveTheme(theme);
+    // What was chosen for dialogues is seen only where they are told apart.
+    if (lightSection(section) == u"talk" && !json.is_null() && !PrefsReadLayout::highlightTalk())
+        PrefsReadLayout::highlightTalk.set(true);
     if (key == u"autoColumn" || key == u"autoColumnWidth" || key == u"columns")
         m_reader.content.rePaginate();
 }
