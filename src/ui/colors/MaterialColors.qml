@@ -28,7 +28,10 @@ Row {
         return shades;
     }
 
-    Component.onCompleted: hue = find()
+    Component.onCompleted: {
+        hue = find();
+        hues.positionViewAtIndex(hue, ListView.Center);
+    }
     onColorChanged: hue = find()
 
     ListView {
@@ -60,6 +63,7 @@ Row {
             }
         }
 
+        // A dialog has its height only later.
         onHeightChanged: positionViewAtIndex(picker.hue, ListView.Center)
     }
     Rectangle {
