@@ -60,6 +60,8 @@ void Read3rdEvent::setupEvents()
     follow(std::function([this](const FileEvent& event) {
         if (event.data == ImportType::font || event.data == ImportType::image)
             m_reader.theme.setTheme();
+        if (event.data == ImportType::theme)
+            start(m_reader.theme.takeImported(), QStringLiteral("listing imported themes"));
     }));
     m_subscriptions.push_back(BookOnRead::onToc([this](const QString& bookUrl) { onToc(bookUrl); }));
     m_subscriptions.push_back(Global::shared().thermal.on<ThermalStatus>(

@@ -74,7 +74,8 @@ void tellBegin()
 
 void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
 
-// In a message words may follow right behind an address, and brackets stand around it. The name of a file may hold such marks, too.
+// In a message words may follow right behind an address, and brackets stand around it. The name of a file may hold such marks,
+// too.
 QString withoutWords(QString address)
 {
     static const Regex words(u"[，。；、“”\"<>].*"_qs);
@@ -433,8 +434,10 @@ Task<Outcome> ImportRun::byExtension(QString path)
         // Some themes hold only fonts or pictures.
         const ThemeParts parts = co_await runOnPool([path, limit = m_unpacking] { return unpackTheme(path, limit); });
         m_unpacking -= parts.size;
-        if (parts.themes > 0)
+        if (parts.themes > 0) {
+            Event::bus().fire(FileEvent {{}, ImportType::theme});
             co_return outcomeOf(ImportType::theme, 1);
+        }
         co_return parts.fonts > 0 ? outcomeOf(ImportType::font, parts.fonts) : outcomeOf(ImportType::image, parts.pictures);
     }
     if (extension == u".zip")

@@ -95,6 +95,16 @@ PageTask<> Read3rdTheme::loadThemes()
         setTheme();
 }
 
+PageTask<> Read3rdTheme::takeImported()
+{
+    const QList<ReaderThemePtr> stored = co_await ThemeFiles::shared().read();
+    for (const ReaderThemePtr& theme : stored) {
+        if (!find(m_themes, theme->id()))
+            m_themes.append(theme);
+    }
+    emit listChanged();
+}
+
 ReaderThemePtr Read3rdTheme::currTheme() const
 {
     if (!PrefsReadControl::reader3rd())

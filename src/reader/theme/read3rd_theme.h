@@ -40,6 +40,8 @@ public:
     void goOnFrom(const Read3rdTheme& former);
     // Reads the files, and applies what is in force.
     PageTask<> loadThemes();
+    // Those that are known may be in use, and stay.
+    PageTask<> takeImported();
     // The program's themes first, then the user's.
     const QList<ReaderThemePtr>& themes() const { return m_themes; }
     // The theme that the pages are drawn with; one without an id until the first was applied.
