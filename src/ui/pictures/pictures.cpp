@@ -137,9 +137,13 @@ class PictureResponse : public QQuickImageResponse {
 public:
     PictureResponse(Request request, QSize size)
     {
-        // Qt may miss the end of work that is done before it listens, and the picture would never come.
-        QMetaObject::invokeMethod(
-            this, [work = m_work, request = std::move(request), size] { begin(work, request, size); }, Qt::QueuedConnection);
+        if (request.isRemote) {
+            post([work = m_work, request, size] { start(fetch(work, request, size), QStringLiteral("loading a picture")); });
+            return;
+        }
+        QThreadPool::globalInstance()->start([work = m_work, request = std::move(request), size] {
+            work->finish(work->isCancelled ? QImage() : make(request, size));
+        });
     }
     ~PictureResponse() override { m_work->leave(); }
 
@@ -161,7 +165,8 @@ private:
             if (!response)
                 return;
             response->m_picture = picture;
-            emit response->finished();
+            // On Qt's own thread: told from here, it may miss an end that comes while it only begins to listen.
+            QMetaObject::invokeMethod(response, &PictureResponse::finished, Qt::QueuedConnection);
         }
         void leave()
         {
@@ -177,14 +182,6 @@ private:
         PictureResponse* response;
     };
 
-    static void begin(std::shared_ptr<Work> work, Request request, QSize size)
-    {
-        if (request.isRemote) {
-            post([=] { start(fetch(work, request, size), QStringLiteral("loading a picture")); });
-            return;
-        }
-        QThreadPool::globalInstance()->start([=] { work->finish(work->isCancelled ? QImage() : make(request, size)); });
-    }
     static Task<HttpHeaders> headersOf(QString url, QString page)
     {
         const MediaHeaders headers = co_await MediaHeaders::of(nullptr, page);

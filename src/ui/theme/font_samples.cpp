@@ -59,26 +59,21 @@ class Response : public QQuickImageResponse {
 public:
     explicit Response(const QStringList& parts)
     {
-        // Qt may miss the end of work that is done before it listens, and the sample would never come.
-        QMetaObject::invokeMethod(this, [this, parts] { begin(parts); }, Qt::QueuedConnection);
-    }
-
-    QQuickTextureFactory* textureFactory() const override { return QQuickTextureFactory::textureFactoryForImage(m_image); }
-    void cancel() override { m_cancelled = true; }
-
-private:
-    void begin(const QStringList& parts)
-    {
         pool().start([this, parts] {
             const auto text = [&](int part) {
                 return QString::fromUtf8(QByteArray::fromBase64(parts.value(part).toLatin1(), QByteArray::Base64UrlEncoding));
             };
             if (!m_cancelled)
                 m_image = draw(text(2), text(3), QColor::fromRgba(parts.value(1).toUInt(nullptr, 16)), parts.value(0).toDouble());
-            emit finished();
+            // On Qt's own thread: told from here, it may miss an end that comes while it only begins to listen.
+            QMetaObject::invokeMethod(this, &Response::finished, Qt::QueuedConnection);
         });
     }
 
+    QQuickTextureFactory* textureFactory() const override { return QQuickTextureFactory::textureFactoryForImage(m_image); }
+    void cancel() override { m_cancelled = true; }
+
+private:
     std::atomic<bool> m_cancelled = false;
     QImage m_image = nothing();
 };
