@@ -6,6 +6,7 @@
 #include "support/fake_screen.h"
 #include "ui/navigation/qml_navigator.h"
 #include "ui/view_window.h"
+#include "ui/window/last_tasks.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -277,13 +278,23 @@ private slots:
         await(ThemeFiles::shared().flush());
         for (const Folder& each : {Folder::theme(), Folder::font(), Folder::image()})
             QVERIFY(QDir(each.directory()).removeRecursively());
+        const qsizetype known = m_reader->theme.themes().size();
         await(FileImport::dealFiles({screen.target}, false, false));
-        await(m_reader->theme.loadThemes());
+        QTRY_COMPARE(m_reader->theme.themes().size(), known + 1);
         rest();
         QVERIFY(pageWithoutClock() != own);
         m_reader->theme.changeTheme(m_reader->theme.themes().last());
         rest();
         QVERIFY(pageWithoutClock() == own);
+    }
+
+    // The window is closed while a new theme is edited.
+    void lastTheme()
+    {
+        m_reader->theme.addTheme();
+        await(LastTasks::run());
+        QCOMPARE(PrefsReadLayout::theme(), m_reader->theme.themes().last()->id());
+        m_reader->theme.removeTheme(m_reader->theme.themes().last());
     }
 
     // A file may say anything; the panels put it right.
