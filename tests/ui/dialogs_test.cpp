@@ -254,6 +254,14 @@ private slots:
         QVERIFY(!answered.isDone());
         press(1900);
         QVERIFY(answered.isDone());
+        // While a screen reader runs, keys come without their time.
+        const Deferred<QVariant> heard = show("ConfirmDialog", {{"message", "Sure?"}});
+        press(0);
+        QVERIFY(!heard.isDone());
+        QTest::qWait(600);
+        readQuestion();
+        press(0);
+        QVERIFY(heard.isDone());
     }
 
     // Only what answers has to wait.

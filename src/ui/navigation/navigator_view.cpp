@@ -5,6 +5,7 @@
 #include "ui/navigation/routes.h"
 #include "ui/navigation/tab_order.h"
 
+#include <QDeadlineTimer>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QQmlContext>
@@ -16,6 +17,12 @@ namespace reader {
 
 // Of a question, in milliseconds.
 static constexpr quint64 kReadingTime = 500;
+
+// While a screen reader runs, the desktop passes keys on without their time.
+static quint64 timeOf(const QKeyEvent& event)
+{
+    return event.timestamp() > 0 ? event.timestamp() : quint64(QDeadlineTimer::current().deadline());
+}
 
 NavigatorView::NavigatorView(QQuickItem* parent) : QQuickItem(parent)
 {
@@ -122,11 +129,12 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
 // types has read the question.
 bool NavigatorView::isHastyKey(const QKeyEvent& event)
 {
-    const quint64 last = std::exchange(m_keyTime, event.timestamp());
+    const quint64 now = timeOf(event);
+    const quint64 last = std::exchange(m_keyTime, now);
     const QQuickItem* focus = window()->activeFocusItem();
     const bool types = focus && focus->flags().testFlag(ItemAcceptsInputMethod);
     const bool presses = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Space;
-    return isHasty(event.timestamp(), types ? 0 : last) && presses && !types;
+    return isHasty(now, types ? 0 : last) && presses && !types;
 }
 
 // Keys go to what covers the window, also when something below it has taken the focus meanwhile. Shortcuts don't work.
