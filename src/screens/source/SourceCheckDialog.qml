@@ -7,6 +7,7 @@ DialogFrame {
 
     required property string message
 
+    Accessible.description: message
     title: Trans.tr("common_prompt")
 
     buttons: [

@@ -22,6 +22,7 @@ FocusScope {
     Component {
         id: card
         DialogFrame {
+            Accessible.description: dialog.logic.message
             title: dialog.logic.title
 
             buttons: [

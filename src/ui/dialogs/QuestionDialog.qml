@@ -13,6 +13,7 @@ DialogFrame {
     required property string message
     property bool warning: false
 
+    Accessible.description: title === "" ? "" : message
     Accessible.name: title || message
 
     buttons: Repeater {
