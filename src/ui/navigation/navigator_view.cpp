@@ -161,6 +161,14 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     const int key = static_cast<QKeyEvent*>(event)->key();
     QQuickItem* frame = scopedFocusItem();
     QQuickItem* focus = window()->activeFocusItem();
+    const Route* top = Navigator::shared().top();
+    // What floats over a page may have gone, and only takes presses.
+    static const QSet<int> forPages {Qt::Key_Escape, Qt::Key_Left, Qt::Key_Right, Qt::Key_Up, Qt::Key_Down, Qt::Key_Home,
+        Qt::Key_End, Qt::Key_PageUp, Qt::Key_PageDown};
+    if (focus && focus != window()->contentItem() && !isAncestorOf(focus) && (!focus->isVisible() || forPages.contains(key))) {
+        forceActiveFocus();
+        focus = window()->activeFocusItem();
+    }
     if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !frame || !focus)
         return false;
 
@@ -170,7 +178,10 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     QQuickItem* first = TabOrder::next(focus, forward);
     if (!first)
         return false;
-    if (frame->isAncestorOf(first)) {
+    const auto isInReach = [&](const QQuickItem* item) {
+        return frame->isAncestorOf(item) || (top && top->kind() == Route::Page && !isAncestorOf(item));
+    };
+    if (isInReach(first)) {
         if (focus->activeFocusOnTab() && first == focus->nextItemInFocusChain(forward))
             return false;
         // From an item that is no stop itself, Qt would begin anew with the window's first.
@@ -179,7 +190,7 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     }
     // Past everything that lies below, round to the other end.
     for (QQuickItem* next = TabOrder::next(first, forward); next && next != first; next = TabOrder::next(next, forward)) {
-        if (frame->isAncestorOf(next)) {
+        if (isInReach(next)) {
             next->forceActiveFocus(reason);
             break;
         }
