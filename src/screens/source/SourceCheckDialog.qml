@@ -7,7 +7,7 @@ DialogFrame {
 
     required property string message
 
-    Accessible.description: message
+    question: message
     title: Trans.tr("common_prompt")
 
     buttons: [

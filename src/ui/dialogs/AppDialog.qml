@@ -22,7 +22,8 @@ FocusScope {
     Component {
         id: card
         DialogFrame {
-            Accessible.description: dialog.logic.message
+            focus: true
+            question: dialog.logic.message
             title: dialog.logic.title
 
             buttons: [

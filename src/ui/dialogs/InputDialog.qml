@@ -13,7 +13,7 @@ DialogFrame {
     property alias text: field.text
     property string textBefore
 
-    Accessible.description: message
+    question: message
 
     buttons: [
         AppButton {

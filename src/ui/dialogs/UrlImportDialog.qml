@@ -19,7 +19,7 @@ DialogFrame {
             Toast.show(Trans.tr("form_inputError"));
     }
 
-    Accessible.description: Trans.tr("import_tips_urlDialogTips")
+    question: Trans.tr("import_tips_urlDialogTips")
     title: Trans.tr("common_netImport")
 
     buttons: [
