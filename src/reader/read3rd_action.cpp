@@ -40,7 +40,7 @@ Task<> toggleShelf(BookPtr book)
         co_await Dbm::book().removeShelf(book);
     else
         co_await Dbm::book().add(book);
-    toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
+    toast(book->shelf ? "shelf_shiftedIn" : "shelf_shiftedOut");
 }
 
 }

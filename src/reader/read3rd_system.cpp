@@ -6,8 +6,10 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "reader/reader3rd_logic.h"
+#include "reader/screen_reader.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
+#include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -33,11 +35,19 @@ std::optional<double> readBattery()
     return {};
 }
 
+// Large ones, in place of the zones of the page: NarrationButtons.qml.
+bool hasButtons() { return ScreenReader::shared().isActive() && PrefsReadLayout::narrationButton(); }
+
 }
 
 Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     m_tick.callOnTimeout([this] { tick(); });
+    // It may take the desktop until after the beginning to say so.
+    connect(&ScreenReader::shared(), &ScreenReader::changed, this, [this] {
+        if (hasButtons() && m_reader.panel.panel() == Read3rdPanel::TapArea && !PrefsReadControl::areaShown())
+            m_reader.panel.home();
+    });
 }
 
 void Read3rdSystem::begin()
@@ -53,7 +63,7 @@ void Read3rdSystem::begin()
     // First things first: where to tap.
     if (PrefsReadControl::areaShown())
         start(m_reader.theme.checkReader3rd(), QStringLiteral("offering themes"));
-    else
+    else if (!hasButtons())
         m_reader.panel.show(Read3rdPanel::TapArea);
 }
 

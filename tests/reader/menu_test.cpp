@@ -1,3 +1,4 @@
+#include "reader/screen_reader.h"
 #include "reading_screen.h"
 #include "settings/trans.h"
 #include "ui/view_window.h"
@@ -172,6 +173,46 @@ private slots:
         settle(m_screen->window());
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Toc);
+    }
+
+    // They stand in for the zones while a screen reader runs.
+    void largeButtons()
+    {
+        const auto hear = [](bool hears) {
+            const QVariantMap values {{"ScreenReaderEnabled", hears}};
+            QMetaObject::invokeMethod(
+                &ScreenReader::shared(), "onProperties", Q_ARG(QString, "org.a11y.Status"), Q_ARG(QVariantMap, values));
+        };
+        const auto restore = qScopeGuard([&] {
+            hear(false);
+            PrefsReadLayout::narrationButton.set(true);
+            PrefsReadControl::areaShown.set();
+        });
+        const BookPtr book = m_reader->book();
+        m_screen->leave();
+        Prefs::box().remove(PrefsReadControl::areaShown.key());
+        hear(true);
+        m_reader = m_screen->open(book);
+        QTRY_VERIFY(m_reader->curPage().columns);
+        settle(m_screen->window());
+        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+
+        const auto afterTab = [this] {
+            m_screen->type(Qt::Key_Tab);
+            return m_screen->window().activeFocusItem()->property("label").toString();
+        };
+        QCOMPARE(afterTab(), Trans::tr("pref_read_action_prevPage"));
+        m_reader->panel.show(Read3rdPanel::Menu);
+        settle(m_screen->window());
+        QCOMPARE(afterTab(), Trans::tr("common_back"));
+        m_reader->panel.home();
+        settle(m_screen->window());
+        QCOMPARE(afterTab(), Trans::tr("pref_read_action_prevPage"));
+        // The pages have the keyboard again.
+        m_reader->action.hideNarrationButtons();
+        const qint64 before = m_reader->curPage().chIdx;
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(m_reader->curPage().chIdx, before + 1);
     }
 
 private:

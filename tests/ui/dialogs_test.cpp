@@ -65,6 +65,31 @@ private slots:
         QVERIFY(!resultOf(answer).isValid());
     }
 
+    // The player floats over pages: Tab leads there, though not out of a dialog. The pages get their keys all the same.
+    void floating()
+    {
+        QQmlComponent component(m_window.engine());
+        component.setData("import Reader.Ui\nPressArea { width: 40; height: 40 }", QUrl(QStringLiteral("qrc:/Player.qml")));
+        const std::unique_ptr<QQuickItem> player(qobject_cast<QQuickItem*>(component.create()));
+        QVERIFY(player);
+        player->setParentItem(m_window.contentItem());
+        const auto isReached = [&] {
+            for (int i = 0; i < 5 && !player->hasActiveFocus(); ++i)
+                QTest::keyClick(&m_window, Qt::Key_Tab);
+            return player->hasActiveFocus();
+        };
+        QVERIFY(isReached());
+        QTest::keyClick(&m_window, Qt::Key_Down);
+        QVERIFY(!player->hasActiveFocus());
+        QVERIFY(isReached());
+        player->setVisible(false);
+        QTest::keyClick(&m_window, Qt::Key_Space);
+        QVERIFY(!player->hasActiveFocus());
+        player->setVisible(true);
+        show("ConfirmDialog", {{"message", "Sure?"}});
+        QVERIFY(!isReached());
+    }
+
     // A sheet shows parts of the page below it, and takes longer to leave.
     void leavingTogether()
     {
@@ -254,6 +279,14 @@ private slots:
         QVERIFY(!answered.isDone());
         press(1900);
         QVERIFY(answered.isDone());
+        // While a screen reader runs, keys come without their time.
+        const Deferred<QVariant> heard = show("ConfirmDialog", {{"message", "Sure?"}});
+        press(0);
+        QVERIFY(!heard.isDone());
+        QTest::qWait(600);
+        readQuestion();
+        press(0);
+        QVERIFY(heard.isDone());
     }
 
     // Only what answers has to wait.

@@ -24,6 +24,7 @@ PlaceListView {
         onDismissed: view.places.remove(markId)
 
         PlaceRow {
+            Accessible.description: mark.words
             focus: true
             note: mark.ago
             title: mark.chapterName

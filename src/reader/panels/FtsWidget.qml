@@ -13,6 +13,7 @@ PlaceListView {
         required property string excerpt
         required property string heading
 
+        Accessible.description: excerpt
         title: heading
         width: ListView.view?.width ?? 0
 

@@ -8,6 +8,9 @@ Column {
 
     readonly property Read3rdAction action: logic.action
     required property Reader3rdLogic logic
+    readonly property string place: [logic.chapterTitle, logic.progressText].filter(text => text !== "").join(", ")
+    // What an open panel asks comes first. These can still be pressed.
+    readonly property int stop: logic.panel.shown === ReadPanel.None ? Qt.TabFocus : Qt.NoFocus
 
     spacing: 8
 
@@ -95,6 +98,7 @@ Column {
         }
         FloatButton {
             anchors.verticalCenter: parent.verticalCenter
+            focusPolicy: buttons.stop
             fontSize: 16
             implicitHeight: 64
             implicitWidth: 64
@@ -108,6 +112,7 @@ Column {
         LargeButton {
             Accessible.ignored: true
             color: Theme.error
+            focusPolicy: Qt.NoFocus
             label: Trans.tr("pref_read_other_narrationCloseTips")
             symbol: "close"
 
@@ -121,6 +126,11 @@ Column {
     }
     component LargeButton: IconButton {
         color: Theme.primary
+        focusPolicy: buttons.stop
         iconSize: 48
+
+        Spoken {
+            text: buttons.place
+        }
     }
 }

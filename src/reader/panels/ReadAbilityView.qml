@@ -44,6 +44,12 @@ Item {
         sourceComponent: NarrationButtons {
             logic: host.logic
         }
+
+        // The focus would go with the button that had it.
+        onActiveChanged: {
+            if (!active)
+                host.pages.focus = true;
+        }
     }
     SlidePanel {
         atOnce: true

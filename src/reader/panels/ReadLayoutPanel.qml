@@ -29,6 +29,7 @@ Item {
 
         RowLayout {
             SmallButton {
+                Accessible.description: fontSize.text
                 Accessible.name: Trans.tr("theme_font_minus")
                 font.pixelSize: 14
                 implicitWidth: 48
@@ -36,8 +37,13 @@ Item {
                 text: "A-"
 
                 onClicked: panel.editor.minusFont()
+
+                Spoken {
+                    text: fontSize.text
+                }
             }
             AppText {
+                id: fontSize
                 Layout.preferredWidth: 32
                 color: Theme.primary
                 elide: Text.ElideRight
@@ -45,6 +51,7 @@ Item {
                 text: panel.basic ? Prefs.fontSize : panel.values.content.fontSize ?? 20
             }
             SmallButton {
+                Accessible.description: fontSize.text
                 Accessible.name: Trans.tr("theme_font_plus")
                 font.pixelSize: 14
                 implicitWidth: 48
@@ -52,6 +59,10 @@ Item {
                 text: "A+"
 
                 onClicked: panel.editor.plusFont()
+
+                Spoken {
+                    text: fontSize.text
+                }
             }
             Item {
                 Layout.fillWidth: true

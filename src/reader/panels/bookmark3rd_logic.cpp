@@ -33,13 +33,13 @@ QString wordsOf(const ReaderPageData& page)
 Task<> add(Bookmark bookmark)
 {
     co_await Dbm::bookmark().add(bookmark);
-    Screen::shared().toast(Trans::tr("read_addBookmark"));
+    Screen::shared().toast(Trans::tr("read_bookmarkAdded"));
 }
 
 Task<> take(Bookmark bookmark)
 {
     co_await Dbm::bookmark().remove(bookmark);
-    Screen::shared().toast(Trans::tr("read_removeBookmark"));
+    Screen::shared().toast(Trans::tr("read_bookmarkRemoved"));
 }
 
 }

@@ -8,6 +8,8 @@ PageFrame {
 
     required property MyLogic logic
 
+    Accessible.name: Trans.tr("home_mine")
+
     actions: [
         IconButton {
             label: Trans.tr("mine_setting_toggleUiColor")

@@ -14,6 +14,7 @@ PageFrame {
         scope.setGroups(scope.groups.includes(group) ? [] : [group]);
     }
 
+    Accessible.name: Trans.tr("home_feed")
     focus: true
 
     actions: [

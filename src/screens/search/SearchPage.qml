@@ -9,6 +9,8 @@ PageFrame {
     required property SearchLogic logic
     readonly property bool typing: logic.keyword.trim() !== ""
 
+    Accessible.name: Trans.tr("common_search")
+
     actions: IconButton {
         color: Theme.primary
         label: Trans.tr("common_search")

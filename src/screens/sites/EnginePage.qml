@@ -8,6 +8,7 @@ PageFrame {
 
     required property EngineLogic logic
 
+    Accessible.name: Trans.tr("mine_main_engine")
     focus: true
 
     actions: [

@@ -9,6 +9,7 @@ PageFrame {
 
     required property ChooseSourceLogic logic
 
+    Accessible.name: Trans.tr("home_source")
     focus: true
 
     actions: AppButton {

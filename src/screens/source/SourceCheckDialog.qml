@@ -7,6 +7,7 @@ DialogFrame {
 
     required property string message
 
+    question: message
     title: Trans.tr("common_prompt")
 
     buttons: [

@@ -9,6 +9,7 @@ DialogFrame {
     readonly property bool dismissible: false
     required property SourceCrashLogic logic
 
+    Accessible.description: Trans.tr("source_mayCrashTips")
     Accessible.name: Trans.tr("common_warning")
     implicitWidth: Math.min(960, Window.width ?? 0)
 

@@ -8,6 +8,7 @@ PageFrame {
 
     required property SourceDebugLogic logic
 
+    Accessible.name: Trans.tr("source_debug")
     focus: true
 
     actions: IconButton {

@@ -42,6 +42,8 @@ FocusScope {
         radius: 14
     }
     HoldButton {
+        Accessible.description: stepper.current
+        Accessible.name: stepper.Accessible.name + " " + label
         enabled: stepper.current > stepper.min
         iconSize: 14
         label: "−"
@@ -58,7 +60,12 @@ FocusScope {
         font.pixelSize: 11
         text: stepper.current
     }
+    Spoken {
+        text: stepper.current
+    }
     HoldButton {
+        Accessible.description: stepper.current
+        Accessible.name: stepper.Accessible.name + " " + label
         anchors.right: parent.right
         enabled: stepper.current < stepper.max
         iconSize: 14

@@ -48,6 +48,8 @@ RowLayout {
         verticalAlignment: Text.AlignVCenter
     }
     HoldButton {
+        Accessible.description: stepper.current
+        Accessible.name: stepper.title + " " + label
         color: stepper.color
         iconSize: 14
         interval: 150
@@ -60,6 +62,10 @@ RowLayout {
         onTap: {
             if (stepper.move(-1))
                 stepper.changed(stepper.current);
+        }
+
+        Spoken {
+            text: stepper.current
         }
     }
     T.Slider {
@@ -129,6 +135,8 @@ RowLayout {
         }
     }
     HoldButton {
+        Accessible.description: stepper.current
+        Accessible.name: stepper.title + " " + label
         color: stepper.color
         iconSize: 14
         interval: 150
@@ -141,6 +149,10 @@ RowLayout {
         onTap: {
             if (stepper.move(1))
                 stepper.changed(stepper.current);
+        }
+
+        Spoken {
+            text: stepper.current
         }
     }
     AppText {

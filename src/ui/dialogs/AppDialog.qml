@@ -22,6 +22,8 @@ FocusScope {
     Component {
         id: card
         DialogFrame {
+            focus: true
+            question: dialog.logic.message
             title: dialog.logic.title
 
             buttons: [

@@ -9,6 +9,7 @@ DialogFrame {
     property string confirmText: Trans.tr("common_confirm")
     required property string message
 
+    question: message
     title: Trans.tr("common_prompt")
 
     buttons: [

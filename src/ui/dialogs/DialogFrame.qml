@@ -9,9 +9,13 @@ Rectangle {
 
     property alias buttons: buttonRow.data
     default property alias content: body.data
+    // What a screen reader says with the title.
+    property string question
     property string title
 
-    Accessible.name: title
+    // Of what has the focus itself, the description is said twice.
+    Accessible.description: activeFocus || title === "" ? "" : question
+    Accessible.name: [title, activeFocus || title === "" ? question : ""].filter(text => text !== "").join(", ")
     Accessible.role: Accessible.Dialog
     color: Theme.surfaceContainerHigh
     implicitHeight: heading.height + body.height + buttonRow.height + 48

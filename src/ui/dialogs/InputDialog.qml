@@ -13,6 +13,8 @@ DialogFrame {
     property alias text: field.text
     property string textBefore
 
+    question: message
+
     buttons: [
         AppButton {
             text: Trans.tr("common_cancel")

@@ -13,7 +13,7 @@ DialogFrame {
     required property string message
     property bool warning: false
 
-    Accessible.name: title || message
+    question: message
 
     buttons: Repeater {
         model: dialog.large ? [] : dialog.answers

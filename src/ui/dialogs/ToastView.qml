@@ -22,7 +22,7 @@ Item {
 
         AppText {
             id: label
-            Accessible.role: Accessible.AlertMessage
+            Accessible.role: Accessible.Notification
             anchors.centerIn: parent
             color: Toast.kind === 2 ? Theme.onError : Theme.inverseOnSurface
             elide: Text.ElideRight
@@ -31,6 +31,16 @@ Item {
             text: Toast.message
             width: Math.min(implicitWidth, view.width - 64, 480)
             wrapMode: Text.Wrap
+
+            // Screen readers say what appears, not what changes its text.
+            Connections {
+                function onChanged() {
+                    label.visible = !Toast.shown;
+                    label.visible = true;
+                }
+
+                target: Toast
+            }
         }
     }
 }

@@ -19,6 +19,7 @@ DialogFrame {
             Toast.show(Trans.tr("form_inputError"));
     }
 
+    question: Trans.tr("import_tips_urlDialogTips")
     title: Trans.tr("common_netImport")
 
     buttons: [

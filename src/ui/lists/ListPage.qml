@@ -40,6 +40,7 @@ PageFrame {
 
     signal search(string text)
 
+    Accessible.name: title || searchHint
     focus: true
 
     actions: [

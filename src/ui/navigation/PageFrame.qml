@@ -21,6 +21,9 @@ FocusScope {
     // Takes the place of the title.
     property alias titleView: titleHolder.data
 
+    Accessible.name: title
+    Accessible.role: Accessible.LayeredPane
+
     Rectangle {
         anchors.fill: parent
         color: page.color

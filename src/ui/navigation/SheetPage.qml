@@ -23,6 +23,7 @@ FocusScope {
     }
     PageFrame {
         id: page
+        Accessible.ignored: true
         anchors.fill: parent
         anchors.topMargin: 4
         color: "transparent"

@@ -5,6 +5,7 @@
 #include "ui/navigation/routes.h"
 #include "ui/navigation/tab_order.h"
 
+#include <QDeadlineTimer>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QQmlContext>
@@ -16,6 +17,12 @@ namespace reader {
 
 // Of a question, in milliseconds.
 static constexpr quint64 kReadingTime = 500;
+
+// While a screen reader runs, the desktop passes keys on without their time.
+static quint64 timeOf(const QKeyEvent& event)
+{
+    return event.timestamp() > 0 ? event.timestamp() : quint64(QDeadlineTimer::current().deadline());
+}
 
 NavigatorView::NavigatorView(QQuickItem* parent) : QQuickItem(parent)
 {
@@ -122,11 +129,12 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
 // types has read the question.
 bool NavigatorView::isHastyKey(const QKeyEvent& event)
 {
-    const quint64 last = std::exchange(m_keyTime, event.timestamp());
+    const quint64 now = timeOf(event);
+    const quint64 last = std::exchange(m_keyTime, now);
     const QQuickItem* focus = window()->activeFocusItem();
     const bool types = focus && focus->flags().testFlag(ItemAcceptsInputMethod);
     const bool presses = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Space;
-    return isHasty(event.timestamp(), types ? 0 : last) && presses && !types;
+    return isHasty(now, types ? 0 : last) && presses && !types;
 }
 
 // Keys go to what covers the window, also when something below it has taken the focus meanwhile. Shortcuts don't work.
@@ -153,6 +161,14 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     const int key = static_cast<QKeyEvent*>(event)->key();
     QQuickItem* frame = scopedFocusItem();
     QQuickItem* focus = window()->activeFocusItem();
+    const Route* top = Navigator::shared().top();
+    // What floats over a page may have gone, and only takes presses.
+    static const QSet<int> forPages {Qt::Key_Escape, Qt::Key_Left, Qt::Key_Right, Qt::Key_Up, Qt::Key_Down, Qt::Key_Home,
+        Qt::Key_End, Qt::Key_PageUp, Qt::Key_PageDown};
+    if (focus && focus != window()->contentItem() && !isAncestorOf(focus) && (!focus->isVisible() || forPages.contains(key))) {
+        forceActiveFocus();
+        focus = window()->activeFocusItem();
+    }
     if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !frame || !focus)
         return false;
 
@@ -162,7 +178,10 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     QQuickItem* first = TabOrder::next(focus, forward);
     if (!first)
         return false;
-    if (frame->isAncestorOf(first)) {
+    const auto isInReach = [&](const QQuickItem* item) {
+        return frame->isAncestorOf(item) || (top && top->kind() == Route::Page && !isAncestorOf(item));
+    };
+    if (isInReach(first)) {
         if (focus->activeFocusOnTab() && first == focus->nextItemInFocusChain(forward))
             return false;
         // From an item that is no stop itself, Qt would begin anew with the window's first.
@@ -171,7 +190,7 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     }
     // Past everything that lies below, round to the other end.
     for (QQuickItem* next = TabOrder::next(first, forward); next && next != first; next = TabOrder::next(next, forward)) {
-        if (frame->isAncestorOf(next)) {
+        if (isInReach(next)) {
             next->forceActiveFocus(reason);
             break;
         }

@@ -167,8 +167,11 @@ QQuickItem* Route::create(QQmlComponent& component, QQuickItem* parent, const QV
         print(component);
     const QVariant asks = item->property("asks");
     m_isUnread = asks.isValid() ? asks.toBool() : m_kind == Dialog;
-    // The keys go to what has the focus inside it.
-    if (item->isFocusScope())
+    // The keys go to what has the focus inside it. Where nothing has, a screen reader still says what has opened.
+    const QQuickItem* scope = parent;
+    while (scope && !scope->isFocusScope())
+        scope = scope->parentItem();
+    if (item->isFocusScope() || (scope && !scope->scopedFocusItem()))
         item->setFocus(true);
     return item;
 }
