@@ -83,6 +83,9 @@ QList<DiscoveryChildPtr> BookSourceExplore::getDiscoveryChildren(const BookSourc
     QList<DiscoveryChildPtr> children;
     try {
         children = build(source);
+    } catch (const CancelledError&) {
+        // Nobody knows them yet.
+        throw;
     } catch (...) {
         qWarning().noquote() << "getDiscoveryChildren Error:" << currentErrorText();
     }

@@ -140,6 +140,24 @@ private slots:
         fails("header", [](BookSourceFields& source) { source.header = "nonsense"; }, "the header is no JSON object");
     }
 
+    // Its author mends it, and tries again.
+    void leavingAnEndlessScript()
+    {
+        BookSite site("站");
+        BookSourceFields source = site.source();
+        source.ruleToc.chapterName = "@js:for(;;);";
+        await(SourceEdits::save(source, std::nullopt));
+        open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(source.bookSourceUrl))).debugSource("小说");
+        QTRY_COMPARE(site.site().count("/book"), 1);
+        QTest::qWait(500);
+        Navigator::shared().close();
+        await(SourceEdits::save(site.source(), source));
+        auto& again = open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(source.bookSourceUrl)));
+        again.debugSource("小说");
+        QTRY_VERIFY_WITH_TIMEOUT(!again.isDebugging(), 15'000);
+        QCOMPARE(site.site().count("/chapter"), 1);
+    }
+
     void searchesAnew()
     {
         const BookSite site("站");
