@@ -190,6 +190,23 @@ private slots:
         QTRY_COMPARE(stored(saved.bookSourceUrl)->bookSourceName, "mine");
         QCOMPARE(stored(saved.bookSourceUrl)->ruleContent.content, saved.ruleContent.content);
         QCOMPARE(stored(saved.bookSourceUrl)->weight, 2);
+
+        RssSourceFields feed;
+        feed.sourceUrl = "http://imported.cn";
+        feed.ruleTitle = "a";
+        await(Dbm::rssSource().add(feed));
+        auto& feedEditor = open<RssEditLogic>("/rssSource/edit", QVariant::fromValue(std::make_shared<RssSource>(feed)));
+        RssSourceFields other = feed;
+        other.sortUrl = other.ruleTitle = "b";
+        other.customOrder = 5;
+        await(Dbm::rssSource().upsertAll({other}));
+        change(feedEditor, "rssSource_editor_base_sourceName", "mine");
+        feedEditor.saveOnly();
+        QTRY_VERIFY(!feedEditor.isModified());
+        const auto kept = await(Dbm::rssSource().getAllOf({feed.sourceUrl})).value(0);
+        QCOMPARE(kept.sourceName + kept.sortUrl + kept.ruleTitle, "minea");
+        QCOMPARE(kept.customOrder, 5);
+        await(Dbm::rssSource().remove(feed.sourceUrl));
     }
 
     // Patterns tell blanks apart, and files from elsewhere have other line ends: neither counts as an edit, or gets lost in one.
