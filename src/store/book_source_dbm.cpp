@@ -41,6 +41,8 @@ bool haveSameRules(BookSourceFields a, const BookSourceFields& b)
     a.enabledExplore = b.enabledExplore;
     a.bookSourceGroup = b.bookSourceGroup;
     a.customOrder = b.customOrder;
+    // A list that doesn't tell it has a new one each time.
+    a.lastUpdateTime = b.lastUpdateTime;
     return a.toJson() == b.toJson();
 }
 
