@@ -190,6 +190,11 @@ private slots:
         QTRY_COMPARE(stored(saved.bookSourceUrl)->bookSourceName, "mine");
         QCOMPARE(stored(saved.bookSourceUrl)->ruleContent.content, saved.ruleContent.content);
         QCOMPARE(stored(saved.bookSourceUrl)->weight, 2);
+        await(Dbm::bookSource().remove(saved.bookSourceUrl));
+        change(editor, "source_editor_base_name", "again");
+        editor.saveOnly();
+        QTRY_VERIFY(stored(saved.bookSourceUrl));
+        QCOMPARE(stored(saved.bookSourceUrl)->bookSourceName, "again");
 
         RssSourceFields feed;
         feed.sourceUrl = "http://imported.cn";
