@@ -58,6 +58,8 @@ QList<DiscoveryChildPtr> build(const BookSource& source)
         // On a copy, whose engine ends with it.
         BookSource copy {BookSourceFields(source)};
         copy.sourceJsEngine = source.sourceJsEngine;
+        if (!copy.sourceJsEngine && source.cancelToken)
+            copy.sourceJsEngine = JsEngine::withPresets({.cancel = *source.cancelToken});
         const Json result = copy.evalJS(scriptIn(text));
         text = result.is_null() ? QString() : textFormOf(result);
     }
