@@ -105,26 +105,26 @@ Task<qint64> Searcher::specifiedCount(QList<qint64> types)
 
 void Searcher::start(const QString& keyword, const SearchChoice& choice, const std::optional<QString>& author)
 {
-    m_preparing = m_choosing = true;
     m_cleanCache = false;
-    update();
     m_keyword = StringExt::trim(keyword);
-    m_cancel.cancel();
-    begin(choose(choice, author));
+    m_choice = choice;
+    begin(author);
 }
 
 void Searcher::reload()
 {
-    if (m_choosing)
-        m_cleanCache = true;
-    else
-        begin(search(true));
+    m_cleanCache = true;
+    if (!m_choosing)
+        begin(m_author);
 }
 
-void Searcher::begin(PageTask<> run)
+void Searcher::begin(const std::optional<QString>& author)
 {
+    m_preparing = m_choosing = true;
+    update();
+    m_cancel.cancel();
     m_run.stop();
-    m_run = std::move(run);
+    m_run = choose(m_choice, author);
     reader::start(m_run, QStringLiteral("search"));
 }
 

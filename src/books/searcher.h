@@ -53,7 +53,7 @@ public:
 
     // Without an author the keyword may name one.
     void start(const QString& keyword, const SearchChoice& choice = {}, const std::optional<QString>& author = {});
-    // Searches for the same keyword again, asking the sites anew.
+    // Searches for the same keyword again, asking the sites anew, with the sources as they are now.
     void reload();
     void pause();
     // `toast`: says so when there is nothing left to search.
@@ -121,7 +121,7 @@ private:
     void reset();
     Task<> tell();
     // The newest run ends the one before.
-    void begin(PageTask<> run);
+    void begin(const std::optional<QString>& author);
     PageTask<> choose(SearchChoice choice, std::optional<QString> author);
     PageTask<> search(bool cleanCache);
     Task<> searchIn(BookSourcePtr source, CancelToken cancel);
@@ -130,6 +130,7 @@ private:
     void pauseWhenEnough();
 
     QString m_keyword;
+    SearchChoice m_choice;
     QString m_author;
     QString m_cleanKeyword;
     QString m_cleanAuthor;

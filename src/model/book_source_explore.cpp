@@ -58,6 +58,8 @@ QList<DiscoveryChildPtr> build(const BookSource& source)
         // On a copy, whose engine ends with it.
         BookSource copy {BookSourceFields(source)};
         copy.sourceJsEngine = source.sourceJsEngine;
+        if (!copy.sourceJsEngine && source.cancelToken)
+            copy.sourceJsEngine = JsEngine::withPresets({.cancel = *source.cancelToken});
         const Json result = copy.evalJS(scriptIn(text));
         text = result.is_null() ? QString() : textFormOf(result);
     }
@@ -83,6 +85,9 @@ QList<DiscoveryChildPtr> BookSourceExplore::getDiscoveryChildren(const BookSourc
     QList<DiscoveryChildPtr> children;
     try {
         children = build(source);
+    } catch (const CancelledError&) {
+        // Nobody knows them yet.
+        throw;
     } catch (...) {
         qWarning().noquote() << "getDiscoveryChildren Error:" << currentErrorText();
     }

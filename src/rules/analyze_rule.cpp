@@ -2,6 +2,7 @@
 // world outside its content is in analyze_rule_environment.cpp.
 #include "rules/analyze_rule.h"
 
+#include "base/fault_notes.h"
 #include "base/rule_text.h"
 #include "base/string_ext.h"
 #include "base/task.h"
@@ -50,10 +51,7 @@ bool isJsonRetry(const SourceRule& piece, const RuleValue& value)
 }
 
 // Whether the rule names an entry of a JSON item, or is a text put together from several parts. A script is neither.
-bool isEntry(const RuleValue& subject, const SourceRules& pieces)
-{
-    return subject.isMap() && pieces.front()->mode != Mode::js;
-}
+bool isEntry(const RuleValue& subject, const SourceRules& pieces) { return subject.isMap() && pieces.front()->mode != Mode::js; }
 
 // What was filled into a rule may hold brackets of its own. It is a text then, and selects nothing.
 template <typename Select> RuleValue selected(const SourceRule& piece, Select select)
@@ -211,15 +209,25 @@ RuleValue AnalyzeRule::selectElements(const SourceRule& piece, const RuleValue& 
     case Mode::defaultMode:
         break;
     }
-    const RuleValue::List elements = elementsOf(value)->getElements(piece.rule);
-    if (!elements.isEmpty() || !isJsonRetry(piece, value))
-        return elements;
-    try {
-        return jsonOf(value)->getList(piece.rule);
-    } catch (const Error& error) {
-        qWarning().noquote() << u"getElements: "_qs + error.message();
-        return elements;
+    RuleValue::List elements;
+    QStringList faults;
+    {
+        const FaultNotes notes;
+        elements = elementsOf(value)->getElements(piece.rule);
+        faults = notes.texts();
     }
+    if (elements.isEmpty() && isJsonRetry(piece, value)) {
+        // Most selectors are no JSONPath, and the other way round.
+        const FaultNotes unsaid;
+        try {
+            elements = jsonOf(value)->getList(piece.rule);
+        } catch (const Error& error) {
+            qWarning().noquote() << u"getElements: "_qs + error.message();
+        }
+    }
+    if (elements.isEmpty())
+        std::ranges::for_each(faults, &FaultNotes::add);
+    return elements;
 }
 
 RuleValue AnalyzeRule::getElement(const QString& rule)

@@ -29,10 +29,14 @@ bool isTag(const xmlNode* element, const QString& tag) { return tag == QLatin1St
 std::shared_ptr<const CssSelector> queryFor(const QString& selector)
 {
     const auto compiled = CssSelector::of(selector);
-    if (compiled->state() == CssSelector::State::Invalid)
-        FaultNotes::add("no selector: " + selector);
     const bool hasUnknownFunction = compiled->state() == CssSelector::State::UnsupportedFunction;
     return hasUnknownFunction ? CssSelector::of(selector.first(selector.indexOf(u':'))) : compiled;
+}
+
+void noteUnreadable(const CssSelector& query, const QString& selector)
+{
+    if (query.state() == CssSelector::State::Invalid)
+        FaultNotes::add("no selector: " + selector);
 }
 
 // "a  b" as "a" and "b"; blanks at the ends leave empty names.
@@ -144,7 +148,12 @@ int normalStep(int step, int count)
 
 }
 
-Elements tryQuerySelectorAll(xmlNode* element, const QString& selector) { return queryFor(selector)->select(element); }
+Elements tryQuerySelectorAll(xmlNode* element, const QString& selector)
+{
+    const auto query = queryFor(selector);
+    noteUnreadable(*query, selector);
+    return query->select(element);
+}
 
 ElementsSingle::ElementsSingle(const QString& step)
 {
@@ -221,6 +230,8 @@ Elements ElementsSingle::select(xmlNode* root) const
         return m_firstClass->select(root);
     if ((m_kind == Kind::Class && classAttribute(root).contains(m_name)) || (m_kind == Kind::Tag && isTag(root, m_name)))
         return {root};
+    if (m_query)
+        noteUnreadable(*m_query, selector);
     return found;
 }
 

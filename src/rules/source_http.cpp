@@ -133,7 +133,8 @@ template <typename Job> Task<bool> debug(BookSourcePtr source, std::shared_ptr<L
     if (!source->log && logger)
         source->log = LoggerExt::hub(logger);
     SourceHttp::setUpdater(source);
-    co_await SourceHttp::initJsEngine(source, true);
+    // A script without end would hold up the next run of its source.
+    co_await SourceHttp::initJsEngine(source, true, source->cancelToken.value_or(CancelToken()));
     const EngineOfRun engine(source);
     co_return co_await job();
 }
@@ -237,11 +238,11 @@ Task<bool> SourceHttp::testSpeed(BookSourcePtr source)
     return SourceAnalyze::ana_testSpeed(source);
 }
 
-Task<> SourceHttp::initJsEngine(BookSourcePtr source, bool reset)
+Task<> SourceHttp::initJsEngine(BookSourcePtr source, bool reset, CancelToken cancel)
 {
     if (source->sourceJsEngine && !reset)
         co_return;
-    const std::shared_ptr<JsEngine> engine = co_await SourceJsEngine::newEngine();
+    const std::shared_ptr<JsEngine> engine = co_await SourceJsEngine::newEngine(cancel);
     // Another load may have made an engine meanwhile.
     if (source->sourceJsEngine && !reset)
         co_return;

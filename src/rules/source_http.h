@@ -33,8 +33,9 @@ Task<bool> testSpeed(BookSourcePtr source);
 // The user ends the program: the sources that run now aren't suspected of it, and no further ones are noted.
 Task<> forgetRuns();
 
-// Gives the source an engine of its own, with all that scripts can call. One that it has stays, unless `reset`.
-Task<> initJsEngine(BookSourcePtr source, bool reset = false);
+// Gives the source an engine of its own, with all that scripts can call. One that it has stays, unless `reset`. A cancellation
+// ends its scripts.
+Task<> initJsEngine(BookSourcePtr source, bool reset = false, CancelToken cancel = {});
 void disposeJsEngine(const BookSourcePtr& source);
 // What scripts can ask of the program around the rules; nothing without an engine of its own.
 void setupMoreChannels(const BookSourcePtr& source);

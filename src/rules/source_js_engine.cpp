@@ -55,12 +55,12 @@ RuleDataInterface& recordOf(const RulePtr& rule) { return static_cast<RuleDataIn
 
 }
 
-Task<std::shared_ptr<JsEngine>> SourceJsEngine::newEngine()
+Task<std::shared_ptr<JsEngine>> SourceJsEngine::newEngine(CancelToken cancel)
 {
-    const auto make = [] {
+    const auto make = [cancel] {
         // Ending an engine takes as long as making it.
         const std::shared_ptr<JsEngine> engine(
-            new JsEngine, [](JsEngine* engine) { sourcePool().start([engine] { delete engine; }); });
+            new JsEngine({.cancel = cancel}), [](JsEngine* engine) { sourcePool().start([engine] { delete engine; }); });
         engine->setup();
         return engine;
     };

@@ -7,7 +7,7 @@
 namespace reader::SourceJsEngine {
 
 // An engine with the preset scripts, made and ended on the pool: several at once would hold the interface thread.
-Task<std::shared_ptr<JsEngine>> newEngine();
+Task<std::shared_ptr<JsEngine>> newEngine(CancelToken cancel);
 
 // Registers them on the source's own engine; does nothing when it has none. The first function of a name stays.
 void setupChannels(const BookSourcePtr& source);

@@ -40,7 +40,7 @@ JsContext::Run::~Run()
 
 bool JsContext::isOver()
 {
-    m_isOver = m_isOver || m_deadline.isOver();
+    m_isOver = m_isOver || m_limits.cancel.isCancelled() || m_deadline.isOver();
     return m_isOver;
 }
 

@@ -93,10 +93,13 @@ struct JsEngine::Runtime {
     {
         try {
             const auto result = context->toJson(context->evaluate(limitWhile ? guardLoops(code) : code, code));
+            limits.cancel.throwIfCancelled();
             lastError = result ? QString() : context->takeError();
             if (!result)
                 FaultNotes::add(lastError);
             return result.value_or(Json());
+        } catch (const CancelledError&) {
+            throw;
         } catch (...) {
             lastError = currentErrorText();
             FaultNotes::add(lastError);

@@ -2,6 +2,7 @@
 // through the channels that are registered. No files, no processes, no network.
 #pragma once
 
+#include "base/cancel_token.h"
 #include "base/json.h"
 
 #include <QByteArray>
@@ -29,6 +30,8 @@ struct JsLimits {
     std::chrono::milliseconds time = std::chrono::seconds(35);
     // Goes by the script's own work. Only for scripts that wait for nobody.
     bool countsWork = false;
+    // Ends what runs with a CancelledError, and whatever the engine is given afterwards.
+    CancelToken cancel = {};
 };
 
 // The preset scripts that an engine gets besides `utils`.

@@ -41,6 +41,8 @@ bool haveSameRules(BookSourceFields a, const BookSourceFields& b)
     a.enabledExplore = b.enabledExplore;
     a.bookSourceGroup = b.bookSourceGroup;
     a.customOrder = b.customOrder;
+    // A list that doesn't tell it has a new one each time.
+    a.lastUpdateTime = b.lastUpdateTime;
     return a.toJson() == b.toJson();
 }
 
@@ -229,7 +231,13 @@ Task<qint64> BookSourceDbm::add(BookSourceFields source) const
 
 Task<> BookSourceDbm::upsertAll(QList<BookSourceFields> sources) const
 {
-    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookSources, rowsOf(sources)); }, SourceEvent {true});
+    return m_database->run(
+        [=](Connection& c) {
+            c.insertOrReplace(tables::bookSources, rowsOf(sources));
+            // What the former rules found.
+            c.execute("DELETE FROM search_book");
+        },
+        SourceEvent {true});
 }
 
 Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
@@ -277,8 +285,9 @@ Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFi
             c.insert(tables::bookSources, source);
         else if (const auto changed = changes(tables::bookSources, *before, source); !changed.members().empty())
             c.update(tables::bookSources, changed, row);
-        // What the former rules found.
-        c.execute({"DELETE FROM search_book WHERE origin = ?", before ? before->bookSourceUrl : source.bookSourceUrl});
+        // What the former rules found. A new address may have been another source's.
+        const QString former = before ? before->bookSourceUrl : source.bookSourceUrl;
+        c.execute({"DELETE FROM search_book WHERE origin IN ?", QStringList {former, source.bookSourceUrl}});
         if (before) {
             const auto stored = c.selectOne(tables::bookSources, where("book_source_url = ?", source.bookSourceUrl));
             BookDbm::updateSource(c, stored.value_or(source), before->bookSourceUrl);

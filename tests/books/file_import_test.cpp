@@ -200,7 +200,8 @@ private slots:
     void replaceRulesAreOff()
     {
         await(FileImport::dealFiles({write("r.json", json("{'pattern': 'a', 'replacement': 'b', 'isEnabled': true}"))}));
-        QVERIFY(!await(Dbm::replaceRule().gets()).first().isEnabled);
+        const auto rule = await(Dbm::replaceRule().gets()).first();
+        QVERIFY(!rule.isEnabled && rule.scopeContent);
         QCOMPARE(m_screen->questions.size(), 1);
     }
 

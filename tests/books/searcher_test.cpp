@@ -140,6 +140,24 @@ private slots:
         QCOMPARE(searcher.unansweredCount(), 1);
     }
 
+    void asksSourcesAsTheyAreNow()
+    {
+        addSource(1, {"书/甲"});
+        addSource(2, {"书/乙"});
+        Searcher searcher;
+        searcher.start(u"书"_qs);
+        QTRY_COMPARE(searcher.books().size(), 2);
+        await(Dbm::bookSource().remove(m_site->url("/s2")));
+        const auto old = await(Dbm::bookSource().get(m_site->url("/s1")));
+        BookSourceFields edited = *old;
+        edited.ruleSearch.name = "@js:'新的'+'名字'";
+        await(Dbm::bookSource().update(edited, *old));
+        searcher.reload();
+        QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
+        QCOMPARE(searcher.books().size(), 1);
+        QCOMPARE(searcher.books().first()->name, "新的名字");
+    }
+
     // They aren't by the same one.
     // Only a search in one source has it ask.
     void sourceAtHome()

@@ -4,6 +4,7 @@
 #include "rules/analyze_rule.h"
 #include "script/js_engine.h"
 
+#include "base/fault_notes.h"
 #include "base/task.h"
 
 #include <QTest>
@@ -289,6 +290,26 @@ private slots:
         QCOMPARE(list("@js:[null, 1]"), "[1]");
         QCOMPARE(list("@js:nothing.at.all"), "[]");
         QCOMPARE(analyzer.getElement("@js:({a:1})").toString(), "{a: 1}");
+    }
+
+    void namesUnreadableRules()
+    {
+        const auto faults = [](const QString& content, const QString& rule) {
+            AnalyzeRule analyzer;
+            analyzer.setContent(content);
+            const FaultNotes notes;
+            analyzer.getElements(rule);
+            return notes.texts().join('\n');
+        };
+        const QString json = "{\"list\":[" + kBook + "]}";
+        for (int run = 0; run < 2; ++run) {
+            QCOMPARE(faults(kPage, ".a[b"), "no selector: .a[b");
+            QCOMPARE(faults(kPage, "//li["), "no XPath: //li[");
+            QVERIFY(faults(json, "$.list[").startsWith("$.list[: "));
+            // A path without its beginning is no selector, and the other way round.
+            QCOMPARE(faults(json, "list[*]"), "");
+            QCOMPARE(faults(json, "tag.li!0"), "");
+        }
     }
 
     void readsLists()

@@ -140,6 +140,24 @@ private slots:
         fails("header", [](BookSourceFields& source) { source.header = "nonsense"; }, "the header is no JSON object");
     }
 
+    // Its author mends it, and tries again.
+    void leavingAnEndlessScript()
+    {
+        BookSite site("站");
+        BookSourceFields source = site.source();
+        source.ruleToc.chapterName = "@js:for(;;);";
+        await(SourceEdits::save(source, std::nullopt));
+        open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(source.bookSourceUrl))).debugSource("小说");
+        QTRY_COMPARE(site.site().count("/book"), 1);
+        QTest::qWait(500);
+        Navigator::shared().close();
+        await(SourceEdits::save(site.source(), source));
+        auto& again = open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(source.bookSourceUrl)));
+        again.debugSource("小说");
+        QTRY_VERIFY_WITH_TIMEOUT(!again.isDebugging(), 15'000);
+        QCOMPARE(site.site().count("/chapter"), 1);
+    }
+
     void searchesAnew()
     {
         const BookSite site("站");
@@ -172,6 +190,28 @@ private slots:
         QTRY_COMPARE(stored(saved.bookSourceUrl)->bookSourceName, "mine");
         QCOMPARE(stored(saved.bookSourceUrl)->ruleContent.content, saved.ruleContent.content);
         QCOMPARE(stored(saved.bookSourceUrl)->weight, 2);
+        await(Dbm::bookSource().remove(saved.bookSourceUrl));
+        change(editor, "source_editor_base_name", "again");
+        editor.saveOnly();
+        QTRY_VERIFY(stored(saved.bookSourceUrl));
+        QCOMPARE(stored(saved.bookSourceUrl)->bookSourceName, "again");
+
+        RssSourceFields feed;
+        feed.sourceUrl = "http://imported.cn";
+        feed.ruleTitle = "a";
+        await(Dbm::rssSource().add(feed));
+        auto& feedEditor = open<RssEditLogic>("/rssSource/edit", QVariant::fromValue(std::make_shared<RssSource>(feed)));
+        RssSourceFields other = feed;
+        other.sortUrl = other.ruleTitle = "b";
+        other.customOrder = 5;
+        await(Dbm::rssSource().upsertAll({other}));
+        change(feedEditor, "rssSource_editor_base_sourceName", "mine");
+        feedEditor.saveOnly();
+        QTRY_VERIFY(!feedEditor.isModified());
+        const auto kept = await(Dbm::rssSource().getAllOf({feed.sourceUrl})).value(0);
+        QCOMPARE(kept.sourceName + kept.sortUrl + kept.ruleTitle, "minea");
+        QCOMPARE(kept.customOrder, 5);
+        await(Dbm::rssSource().remove(feed.sourceUrl));
     }
 
     // Patterns tell blanks apart, and files from elsewhere have other line ends: neither counts as an edit, or gets lost in one.

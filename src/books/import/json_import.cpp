@@ -222,7 +222,7 @@ Task<JsonImport> importReplaceRules(Entries list, ListUse)
         ReplaceRule rule = ReplaceRule::fromJson(entry);
         require(rule.pattern, "pattern");
         // Older lists know no rules for titles, and don't say that theirs work on texts.
-        if (!rule.scopeTitle && !entry.contains("scopeContent"))
+        if (!rule.scopeTitle && at(entry, "scopeContent").is_null())
             rule.scopeContent = true;
         rule.isEnabled = false;
         return rule;

@@ -41,6 +41,24 @@ Task<> refusingTaken(Task<> write)
     }
 }
 
+// What no form shows: lists and checks change it.
+void copyMarks(const BookSourceFields& from, BookSourceFields& to)
+{
+    to.customOrder = from.customOrder;
+    to.respondTime = from.respondTime;
+    to.weight = from.weight;
+}
+void copyMarks(const RssSourceFields& from, RssSourceFields& to) { to.customOrder = from.customOrder; }
+
+// The source as it is stored now, or as it was when it is gone. An edit that is compared with it stores all that differs, except
+// for the marks.
+template <typename Fields> Fields withMarksOf(const Fields& before, const QList<Fields>& stored)
+{
+    Fields now = stored.value(0, before);
+    copyMarks(before, now);
+    return now;
+}
+
 // A group that an edit has left empty has the new name now.
 void followGroup(bool areFeeds, const QString& oldName, const QString& name, const QStringList& groups)
 {
@@ -50,27 +68,33 @@ void followGroup(bool areFeeds, const QString& oldName, const QString& name, con
 
 }
 
-Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<BookSourceFields> before)
+Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<BookSourceFields> before, bool isForm)
 {
-    co_await refusingTaken(Dbm::bookSource().update(source, before));
+    auto compared = before;
+    if (before && isForm)
+        compared = withMarksOf(*before, co_await Dbm::bookSource().getAllOf({before->bookSourceUrl}));
+    co_await refusingTaken(Dbm::bookSource().update(source, compared));
     // The address as it is stored.
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     if (before)
         SourceRights::carryOver(before->toJson(), source.toJson());
     if (before && before->bookSourceUrl != source.bookSourceUrl)
         carryOver(before->bookSourceUrl, source.bookSourceUrl);
-    if (before && before->bookSourceGroup != source.bookSourceGroup)
-        followGroup(false, before->bookSourceGroup, source.bookSourceGroup, co_await Dbm::bookSource().getGroups());
+    if (compared && compared->bookSourceGroup != source.bookSourceGroup)
+        followGroup(false, compared->bookSourceGroup, source.bookSourceGroup, co_await Dbm::bookSource().getGroups());
     co_return source;
 }
 
-Task<> SourceEdits::saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before)
+Task<> SourceEdits::saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before, bool isForm)
 {
-    co_await refusingTaken(Dbm::rssSource().update(feed, before));
+    auto compared = before;
+    if (before && isForm)
+        compared = withMarksOf(*before, co_await Dbm::rssSource().getAllOf({before->sourceUrl}));
+    co_await refusingTaken(Dbm::rssSource().update(feed, compared));
     if (before)
         SourceRights::carryOver(before->toJson(), feed.toJson());
-    if (before && before->sourceGroup != feed.sourceGroup)
-        followGroup(true, before->sourceGroup, feed.sourceGroup, co_await Dbm::rssSource().getGroups());
+    if (compared && compared->sourceGroup != feed.sourceGroup)
+        followGroup(true, compared->sourceGroup, feed.sourceGroup, co_await Dbm::rssSource().getGroups());
 }
 
 Task<> SourceEdits::renameGroup(QString name, QString newName)

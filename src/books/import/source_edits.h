@@ -18,8 +18,10 @@ struct TakenError : Error {
 // Stores what was changed since `before`, which is the source as it was read or last saved; everything else stays as it is
 // stored now. Without `before`, or when it was deleted meanwhile, it is a new source. Fails with TakenError.
 // Gives the source with its address as it is stored: the `before` of the next time.
-Task<BookSourceFields> save(BookSourceFields source, std::optional<BookSourceFields> before);
-Task<> saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before);
+//
+// A form shows what it saves: with `isForm`, nothing stays that an import has stored since `before`.
+Task<BookSourceFields> save(BookSourceFields source, std::optional<BookSourceFields> before, bool isForm = false);
+Task<> saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before, bool isForm = false);
 
 Task<> renameGroup(QString name, QString newName);
 // Their sources stay, without a group.

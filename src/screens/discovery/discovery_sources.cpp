@@ -33,7 +33,11 @@ Task<bool> DiscoverySources::hasCategories(BookSourcePtr source)
         co_return false;
     // The categories are kept from then on.
     co_return co_await runOnPool(
-        [fields = BookSourceFields(*source)] { return !BookSourceExplore::getDiscoveryChildren(BookSource(fields)).isEmpty(); },
+        [fields = BookSourceFields(*source), cancel = source->cancelToken] {
+            BookSource copy(fields);
+            copy.cancelToken = cancel;
+            return !BookSourceExplore::getDiscoveryChildren(copy).isEmpty();
+        },
         &sourcePool());
 }
 

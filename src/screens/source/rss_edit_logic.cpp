@@ -60,7 +60,7 @@ Task<bool> RssEditLogic::save()
 
 Task<> RssEditLogic::write(QPointer<RssEditLogic> self, RssSourceFields feed, std::optional<RssSourceFields> saved)
 {
-    co_await SourceEdits::saveFeed(feed, saved);
+    co_await SourceEdits::saveFeed(feed, saved, true);
     if (self)
         self->m_saved = feed;
 }

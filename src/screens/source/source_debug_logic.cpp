@@ -28,6 +28,7 @@ void SourceDebugLogic::onInit()
 {
     if (const auto source = argument<BookSourcePtr>(); source && *source)
         m_source = (*source)->copyWith();
+    m_source->cancelToken = CancelToken();
 }
 
 void SourceDebugLogic::onReady()

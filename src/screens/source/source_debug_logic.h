@@ -1,5 +1,5 @@
 // Runs a copy of a book source from a search, or from its last category, down to a chapter, and shows the log of each step.
-// A run ends by itself, also when the page has closed.
+// A run ends with the page: what its author mends next mustn't wait for it.
 #pragma once
 
 #include "base/logger.h"
@@ -42,6 +42,7 @@ signals:
 protected:
     void onInit() override;
     void onReady() override;
+    void onClose() override { m_source->cancelToken->cancel(); }
 
 private:
     PageTask<> findCategories();

@@ -3,8 +3,6 @@
 #include "base/string_ext.h"
 #include "books/import/source_edits.h"
 #include "settings/trans.h"
-#include "store/book_source_dbm.h"
-#include "store/dbm.h"
 
 namespace reader {
 
@@ -102,16 +100,7 @@ Task<bool> SourceEditLogic::save()
 
 Task<> SourceEditLogic::write(QPointer<SourceEditLogic> self, BookSourceFields source, std::optional<BookSourceFields> saved)
 {
-    // An import may have replaced it since: what the form shows is what gets stored, and not a mixture of both.
-    const auto stored = saved ? co_await Dbm::bookSource().get(saved->bookSourceUrl) : nullptr;
-    if (stored) {
-        source.customOrder = stored->customOrder;
-        source.lastUpdateTime = stored->lastUpdateTime;
-        source.respondTime = stored->respondTime;
-        source.weight = stored->weight;
-        saved = *stored;
-    }
-    source = co_await SourceEdits::save(source, saved);
+    source = co_await SourceEdits::save(source, saved, true);
     if (self)
         self->m_saved = source;
 }
