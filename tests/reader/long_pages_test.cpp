@@ -36,12 +36,14 @@ private slots:
         QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
         m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
         PrefsReadLayout::flip.set(FlipMode::cover);
+        // Nobody is asked about long addresses.
+        const QString signature = u"?sign="_qs + u"x"_qs.repeated(5000);
         QString text;
         for (int i = 0; i < kPictures; ++i) {
             const QByteArray path = "/" + QByteArray::number(i) + ".png";
             // Later ones are there sooner.
             m_site.on(path, TestSite::Answer(picture(i), "image/png").after(std::chrono::milliseconds(20 * (kPictures - i))));
-            text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)));
+            text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)) + signature);
         }
         m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, u"<img src=\"%1/0.png\">"_qs.arg(m_site.url())});
         m_comic->type = BookType::comic;
