@@ -45,7 +45,8 @@ private slots:
             m_site.on(path, TestSite::Answer(picture(i), "image/png").after(std::chrono::milliseconds(20 * (kPictures - i))));
             text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)) + signature);
         }
-        m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, u"<img src=\"%1/0.png\">"_qs.arg(m_site.url())});
+        const QString one = u"<img src=\"%1/0.png\">"_qs.arg(m_site.url());
+        m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, one, text, text, text});
         m_comic->type = BookType::comic;
         await(Dbm::book().upsertAll({m_comic}));
     }
@@ -188,6 +189,62 @@ private slots:
                 qPrintable(u"%1 to %2, %3"_qs.arg(before).arg(top()).arg(bottom())));
         }
         m_screen->window().resize(400, 600);
+    }
+
+    // Aside to the next chapter and back, by a mark, and by the menu's slider.
+    void picturesAreFoundAgain()
+    {
+        open(m_comic);
+        const auto goOn = [this] {
+            for (int i = 0; i < 3; ++i) {
+                m_screen->type(Qt::Key_Right);
+                rest();
+            }
+            return top();
+        };
+        const double first = goOn();
+        QVERIFY(first > 1);
+        for (const int way : {-300, 300}) {
+            m_screen->drag({200 - way / 2, 300}, {200 + way / 2, 300});
+            QTRY_COMPARE(m_logic->curPage().chIdx, way < 0 ? 1 : 0);
+            rest();
+        }
+        QVERIFY2(std::abs(top() - first) < 0.05, qPrintable(u"%1 instead of %2"_qs.arg(top()).arg(first)));
+
+        m_logic->action.toggleBookmark();
+        const double second = goOn();
+        QVERIFY(second > first + 1);
+        QTRY_VERIFY(!m_logic->isInBookmark());
+        m_logic->action.toggleBookmark();
+        const QList<Bookmark> marks = m_logic->book()->bookmarks;
+        QCOMPARE(marks.size(), 2);
+        m_logic->action.toBookmark(marks[0]);
+        rest();
+        QVERIFY2(std::abs(top() - first) < 0.05, qPrintable(u"%1 instead of %2"_qs.arg(top()).arg(first)));
+        QTRY_VERIFY(m_logic->isInBookmark());
+        m_logic->action.toNextChapter();
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+        rest();
+        m_logic->action.toBookmark(marks[1]);
+        QTRY_COMPARE(m_logic->curPage().chIdx, 0);
+        rest();
+        QVERIFY2(std::abs(top() - second) < 0.05, qPrintable(u"%1 instead of %2"_qs.arg(top()).arg(second)));
+
+        QCOMPARE(m_logic->slider.count(), kPictures);
+        QCOMPARE(m_logic->slider.value(), int(second) + 1);
+        m_logic->slider.drag(3);
+        m_logic->slider.drop(3);
+        rest();
+        QVERIFY2(std::abs(top() - 2) < 0.05, qPrintable(QString::number(top())));
+        QCOMPARE(m_logic->slider.value(), 3);
+
+        // The chapters behind it begin with their first pictures.
+        for (int chapter = 1; chapter < 5; ++chapter) {
+            m_screen->drag({350, 300}, {50, 300});
+            QTRY_COMPARE(m_logic->curPage().chIdx, chapter);
+            rest();
+            QVERIFY2(top() < 0.05, qPrintable(u"%1 in %2"_qs.arg(top()).arg(chapter)));
+        }
     }
 
 private:
