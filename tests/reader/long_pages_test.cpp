@@ -247,6 +247,20 @@ private slots:
         }
     }
 
+    void dragsTurnAtTheEnd()
+    {
+        PrefsReadLayout::flipVertical.set(true);
+        open(m_comic);
+        for (int i = 0; i < 60 && m_logic->curPage().chIdx == 0; ++i) {
+            const bool isLast = bottom() > kPictures - 0.05;
+            m_screen->drag({200, 450}, {200, 150});
+            rest();
+            QCOMPARE(m_logic->curPage().chIdx, isLast ? 1 : 0);
+        }
+        QCOMPARE(m_logic->curPage().chIdx, 1);
+        PrefsReadLayout::flipVertical.set(false);
+    }
+
 private:
     void open(const BookPtr& book)
     {
