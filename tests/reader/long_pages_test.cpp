@@ -261,6 +261,24 @@ private slots:
         PrefsReadLayout::flipVertical.set(false);
     }
 
+    // A swipe from the edge goes back, unless it scrolls the pictures.
+    void aSwipeFromTheEdge()
+    {
+        PrefsReadControl::edgePanBack.set(true);
+        open(m_comic);
+        m_screen->drag({200, 560}, {200, 300});
+        rest();
+        QVERIFY(top() > 0.1);
+        QVERIFY(Logic::find<Reader3rdLogic>());
+        m_logic->action.toNextChapter();
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+        rest();
+        m_screen->drag({200, 560}, {200, 300});
+        QTRY_VERIFY(!Logic::find<Reader3rdLogic>());
+        PrefsReadControl::edgePanBack.set(false);
+        open(m_comic);
+    }
+
 private:
     void open(const BookPtr& book)
     {

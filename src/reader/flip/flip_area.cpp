@@ -87,7 +87,8 @@ bool FlipArea::release(const QPointF& point)
         m_logic->flip.dragEnd(velocity());
     else if (press == Press::hold)
         emit heldEnded();
-    else if (press == Press::other && !m_scroller && !m_logic->flip.isVertical() && PrefsReadControl::edgePanBack())
+    else if (press == Press::other && !scrolls(1) && !scrolls(-1) && !m_logic->flip.isVertical()
+        && PrefsReadControl::edgePanBack())
         m_logic->gesture.swipe(mapToScene(m_start).y(), mapToScene(point).y(), window()->height());
     return press != Press::undecided;
 }
