@@ -1,6 +1,8 @@
 // Chapters that are one long page: comics and web pages. What was in view comes next, and stays in view.
 #include "reader/reading_screen.h"
+#include "settings/trans.h"
 #include "support/test_site.h"
+#include "ui/view_window.h"
 
 #include <QApplication>
 #include <QBuffer>
@@ -245,6 +247,34 @@ private slots:
             rest();
             QVERIFY2(top() < 0.05, qPrintable(u"%1 in %2"_qs.arg(top()).arg(chapter)));
         }
+    }
+
+    // Its place is many windows high, as those of the others are.
+    void aPictureThatDoesNotCome()
+    {
+        QImage image(300, 6000, QImage::Format_RGB32);
+        image.fill(qRgb(0, 0, 255));
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        image.save(&buffer, "PNG");
+        m_site.on("/strip.png", TestSite::Answer(buffer.data(), "image/png"));
+        m_site.on("/missing.png", TestSite::Answer::error(403, "expired"));
+        const QString text = u"<img src=\"%1/strip.png\"><img src=\"%1/missing.png\">"_qs.arg(m_site.url());
+        const BookPtr comic = ReadingScreen::stored(u"https://127.0.0.1:1/missing"_qs, {text});
+        comic->type = BookType::comic;
+        await(Dbm::book().upsertAll({comic}));
+        m_logic = m_screen->open(comic, {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(top() >= 0);
+        m_logic->slider.drop(2);
+        const auto retry = [this] { return ViewWindow::find(m_screen->contentItem(), "label", Trans::tr("read_retry")); };
+        QTRY_VERIFY(retry());
+        QTest::qWait(500);
+        const QQuickItem* button = retry();
+        const QRectF place = button->mapRectToScene(button->boundingRect());
+        QVERIFY(m_logic->frame.textArea().contains(place));
+        m_site.on("/missing.png", TestSite::Answer(picture(3), "image/png"));
+        m_screen->click(place.center().toPoint());
+        QTRY_VERIFY(int(top()) == 3);
     }
 
     void dragsTurnAtTheEnd()
