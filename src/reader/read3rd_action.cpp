@@ -109,11 +109,16 @@ PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
     const bool isInside = hasCovers ? index >= -1 && index <= total : index >= 0 && index < total;
-    if (!current || !isInside || (index == current->chIdx && page.value_or(current->pageIdx) == current->pageIdx))
+    const bool isSameChapter = current && index == current->chIdx;
+    const bool isScrolled = isSameChapter && page && current->imageColumns;
+    if (!current || !isInside || (isSameChapter && !isScrolled && page.value_or(current->pageIdx) == current->pageIdx))
         co_return;
-    const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
+    const bool backwards = index < current->chIdx || (isSameChapter && page && *page < current->pageIdx);
     const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
-    if (!co_await m_reader.flip.jump(target, backwards, page == kLastPage))
+    const int start = page == kLastPage ? -1 : target.imageColumns ? int(page.value_or(0)) : 0;
+    if (isScrolled)
+        emit m_reader.flip.placeWanted(target.chUrl, start);
+    else if (!co_await m_reader.flip.jump(target, backwards, start))
         m_reader.content.setTiles();
 }
 

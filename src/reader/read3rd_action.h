@@ -39,7 +39,7 @@ public:
     // Turns the chapter as a page does: back to the end of the chapter before.
     Q_INVOKABLE void turnChapter(bool backwards);
 
-    // --- Jumps, one at a time: others are dropped meanwhile.
+    // --- Jumps, one at a time: others are dropped meanwhile. A chapter of pictures has places in place of pages.
 
     PageTask<> toChapterAt(qint64 index, std::optional<qint64> page = {});
     PageTask<bool> toChapterAtProgress(qint64 index, double progress);

@@ -357,7 +357,8 @@ PageTask<> Read3rdContent::prepareChapter(qint64 index)
 
 bool Read3rdContent::isTooLong(const Chapter& chapter) const
 {
-    return chapter.showContent().size() > kLongChapter && !m_accepted.contains(chapter.url);
+    // Addresses of pictures aren't laid out, however long they are.
+    return m_book->type != BookType::comic && chapter.showContent().size() > kLongChapter && !m_accepted.contains(chapter.url);
 }
 
 void Read3rdContent::answerLength(const QString& chapter, bool isAccepted)

@@ -152,8 +152,9 @@ void Read3rdPlace::findSought(const ReaderPages& pages)
 {
     if (!m_sought || pages.isEmpty() || pages.first().chUrl != m_sought->first)
         return;
-    const PageFinder find = std::exchange(m_sought, {})->second;
-    set(pages.first().chUrl, pages[std::clamp<qint64>(find(pages), 0, pages.size() - 1)].start);
+    const qint64 page = std::exchange(m_sought, {})->second(pages);
+    const bool hasPictures = pages.first().imageColumns != nullptr;
+    set(pages.first().chUrl, hasPictures ? page : pages[std::clamp<qint64>(page, 0, pages.size() - 1)].start);
 }
 
 std::optional<qint64> Read3rdPlace::pageIn(const ReaderPages& pages) const

@@ -16,6 +16,9 @@ using PageFinder = std::function<qint64(const ReaderPages&)>;
 // Gives a chapter's text, which takes a while to put together.
 using ChapterText = std::function<QString()>;
 
+// A chapter of pictures is one page, whose view counts places in thousandths of a picture.
+inline constexpr int kPicturePlaces = 1000;
+
 class Read3rdPlace : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -61,6 +64,11 @@ public:
     // Chapters that are one long page count their places as their view likes.
     Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }
     Q_INVOKABLE void note(const QString& chapter, int offset);
+    // The number of the page in view, or of the picture at its top.
+    qint64 numberOf(const ReaderPageData& page) const
+    {
+        return page.imageColumns ? in(page.chUrl) / kPicturePlaces : page.pageIdx;
+    }
 
     // How far into the current chapter the book is to open, until that has pages or another page is in view.
     std::optional<double> pendingProgress;

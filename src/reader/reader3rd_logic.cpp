@@ -68,6 +68,7 @@ Reader3rdLogic::Reader3rdLogic()
     connect(&theme, &Read3rdTheme::editing, &panel, &Read3rdPanel::editTheme);
     connect(&content, &Read3rdContent::pageChanged, this, &Reader3rdLogic::pageChanged);
     connect(&content, &Read3rdContent::pageChanged, &bookmarks, &Bookmark3rdLogic::mark);
+    connect(&place, &Read3rdPlace::moved, &bookmarks, &Bookmark3rdLogic::mark);
     connect(&content, &Read3rdContent::waitEnded, this, [this] { m_longLoad.stop(); });
     connect(&content, &Read3rdContent::readdressed, &fts, &FtsLogic::readdress);
     connect(&content, &Read3rdContent::lengthAsked, &events, &Read3rdEvent::onLengthAsked);

@@ -15,7 +15,9 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
 {
     static const Regex image(u"<img[^>]+>"_qs);
     static const Regex options(u",\\s*\\{.+}"_qs);
-    static const Regex source(u"src=(?:\"([^\"]+)\"|'([^'\"]+)['\"])"_qs);
+    static const auto attribute = [](const QString& name) { return Regex(name + u"=(?:\"([^\"]+)\"|'([^'\"]+)['\"])"_qs); };
+    // Until it is in view, a picture's page shows another one in its place.
+    static const std::array sources {attribute(u"data-original"_qs), attribute(u"data-src"_qs), attribute(u"src"_qs)};
     QList<std::pair<QString, TextMap>> links;
     const RuleLimits limits(std::chrono::seconds(20));
     for (const Regex::Match& element : image.matchAll(text)) {
@@ -26,7 +28,9 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
             tail = found->text();
             tag = tag.first(found->start()) + '"';
         }
-        const auto match = source.match(tag);
+        std::optional<Regex::Match> match;
+        for (const Regex& source : sources)
+            match = match ? match : source.match(tag);
         const QString address = unescapeHtml(match ? match->text(1) + match->text(2) : QString());
         try {
             const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl});

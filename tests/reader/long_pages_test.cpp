@@ -1,6 +1,8 @@
 // Chapters that are one long page: comics and web pages. What was in view comes next, and stays in view.
 #include "reader/reading_screen.h"
+#include "settings/trans.h"
 #include "support/test_site.h"
+#include "ui/view_window.h"
 
 #include <QApplication>
 #include <QBuffer>
@@ -36,14 +38,17 @@ private slots:
         QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
         m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
         PrefsReadLayout::flip.set(FlipMode::cover);
+        // Nobody is asked about long addresses.
+        const QString signature = u"?sign="_qs + u"x"_qs.repeated(5000);
         QString text;
         for (int i = 0; i < kPictures; ++i) {
             const QByteArray path = "/" + QByteArray::number(i) + ".png";
             // Later ones are there sooner.
             m_site.on(path, TestSite::Answer(picture(i), "image/png").after(std::chrono::milliseconds(20 * (kPictures - i))));
-            text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)));
+            text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)) + signature);
         }
-        m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, u"<img src=\"%1/0.png\">"_qs.arg(m_site.url())});
+        const QString one = u"<img src=\"%1/0.png\">"_qs.arg(m_site.url());
+        m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, one, text, text, text});
         m_comic->type = BookType::comic;
         await(Dbm::book().upsertAll({m_comic}));
     }
@@ -186,6 +191,122 @@ private slots:
                 qPrintable(u"%1 to %2, %3"_qs.arg(before).arg(top()).arg(bottom())));
         }
         m_screen->window().resize(400, 600);
+    }
+
+    // Aside to the next chapter and back, by a mark, and by the menu's slider.
+    void picturesAreFoundAgain()
+    {
+        open(m_comic);
+        const auto goOn = [this] {
+            for (int i = 0; i < 3; ++i) {
+                m_screen->type(Qt::Key_Right);
+                rest();
+            }
+            return top();
+        };
+        const double first = goOn();
+        QVERIFY(first > 1);
+        for (const int way : {-300, 300}) {
+            m_screen->drag({200 - way / 2, 300}, {200 + way / 2, 300});
+            QTRY_COMPARE(m_logic->curPage().chIdx, way < 0 ? 1 : 0);
+            rest();
+        }
+        QVERIFY2(std::abs(top() - first) < 0.05, qPrintable(u"%1 instead of %2"_qs.arg(top()).arg(first)));
+
+        m_logic->action.toggleBookmark();
+        const double second = goOn();
+        QVERIFY(second > first + 1);
+        QTRY_VERIFY(!m_logic->isInBookmark());
+        m_logic->action.toggleBookmark();
+        const QList<Bookmark> marks = m_logic->book()->bookmarks;
+        QCOMPARE(marks.size(), 2);
+        m_logic->action.toBookmark(marks[0]);
+        rest();
+        QVERIFY2(std::abs(top() - first) < 0.05, qPrintable(u"%1 instead of %2"_qs.arg(top()).arg(first)));
+        QTRY_VERIFY(m_logic->isInBookmark());
+        m_logic->action.toNextChapter();
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+        rest();
+        m_logic->action.toBookmark(marks[1]);
+        QTRY_COMPARE(m_logic->curPage().chIdx, 0);
+        rest();
+        QVERIFY2(std::abs(top() - second) < 0.05, qPrintable(u"%1 instead of %2"_qs.arg(top()).arg(second)));
+
+        QCOMPARE(m_logic->slider.count(), kPictures);
+        QCOMPARE(m_logic->slider.value(), int(second) + 1);
+        m_logic->slider.drag(3);
+        m_logic->slider.drop(3);
+        rest();
+        QVERIFY2(std::abs(top() - 2) < 0.05, qPrintable(QString::number(top())));
+        QCOMPARE(m_logic->slider.value(), 3);
+
+        // The chapters behind it begin with their first pictures.
+        for (int chapter = 1; chapter < 5; ++chapter) {
+            m_screen->drag({350, 300}, {50, 300});
+            QTRY_COMPARE(m_logic->curPage().chIdx, chapter);
+            rest();
+            QVERIFY2(top() < 0.05, qPrintable(u"%1 in %2"_qs.arg(top()).arg(chapter)));
+        }
+    }
+
+    // Its place is many windows high, as those of the others are.
+    void aPictureThatDoesNotCome()
+    {
+        QImage image(300, 6000, QImage::Format_RGB32);
+        image.fill(qRgb(0, 0, 255));
+        QBuffer buffer;
+        buffer.open(QIODevice::WriteOnly);
+        image.save(&buffer, "PNG");
+        m_site.on("/strip.png", TestSite::Answer(buffer.data(), "image/png"));
+        m_site.on("/missing.png", TestSite::Answer::error(403, "expired"));
+        const QString text = u"<img src=\"%1/strip.png\"><img src=\"%1/missing.png\">"_qs.arg(m_site.url());
+        const BookPtr comic = ReadingScreen::stored(u"https://127.0.0.1:1/missing"_qs, {text});
+        comic->type = BookType::comic;
+        await(Dbm::book().upsertAll({comic}));
+        m_logic = m_screen->open(comic, {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(top() >= 0);
+        m_logic->slider.drop(2);
+        const auto retry = [this] { return ViewWindow::find(m_screen->contentItem(), "label", Trans::tr("read_retry")); };
+        QTRY_VERIFY(retry());
+        QTest::qWait(500);
+        const QQuickItem* button = retry();
+        const QRectF place = button->mapRectToScene(button->boundingRect());
+        QVERIFY(m_logic->frame.textArea().contains(place));
+        m_site.on("/missing.png", TestSite::Answer(picture(3), "image/png"));
+        m_screen->click(place.center().toPoint());
+        QTRY_VERIFY(int(top()) == 3);
+    }
+
+    void dragsTurnAtTheEnd()
+    {
+        PrefsReadLayout::flipVertical.set(true);
+        open(m_comic);
+        for (int i = 0; i < 60 && m_logic->curPage().chIdx == 0; ++i) {
+            const bool isLast = bottom() > kPictures - 0.05;
+            m_screen->drag({200, 450}, {200, 150});
+            rest();
+            QCOMPARE(m_logic->curPage().chIdx, isLast ? 1 : 0);
+        }
+        QCOMPARE(m_logic->curPage().chIdx, 1);
+        PrefsReadLayout::flipVertical.set(false);
+    }
+
+    // A swipe from the edge goes back, unless it scrolls the pictures.
+    void aSwipeFromTheEdge()
+    {
+        PrefsReadControl::edgePanBack.set(true);
+        open(m_comic);
+        m_screen->drag({200, 560}, {200, 300});
+        rest();
+        QVERIFY(top() > 0.1);
+        QVERIFY(Logic::find<Reader3rdLogic>());
+        m_logic->action.toNextChapter();
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+        rest();
+        m_screen->drag({200, 560}, {200, 300});
+        QTRY_VERIFY(!Logic::find<Reader3rdLogic>());
+        PrefsReadControl::edgePanBack.set(false);
+        open(m_comic);
     }
 
 private:

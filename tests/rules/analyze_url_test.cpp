@@ -491,9 +491,10 @@ private slots:
             "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
             "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
             "<img src='http://x.y/4,{\"retry\":\"\"}'>"
-            "<img src=\"../5.jpg?a=1&amp;b=2,{&quot;headers&quot;:{&quot;Referer&quot;:&quot;z&quot;}}\">",
+            "<img src=\"../5.jpg?a=1&amp;b=2,{&quot;headers&quot;:{&quot;Referer&quot;:&quot;z&quot;}}\">"
+            "<img src=\"wait.png\" data-original='/6.jpg'><img src=\"wait.png\" data-src=\"/7.jpg\" data-original=\"\">",
             "http://x.y/book/1.html");
-        QCOMPARE(links.size(), 5);
+        QCOMPARE(links.size(), 7);
         QCOMPARE(links[0].first, "http://x.y/1.jpg");
         QCOMPARE(links[1].first, "http://x.y/2.jpg?k");
         QCOMPARE(valueOf(links[1].second, "Referer"), "z");
@@ -501,6 +502,8 @@ private slots:
         QCOMPARE(links[3].first, "http://x.y/4");
         QCOMPARE(links[4].first, "http://x.y/5.jpg?a=1&b=2");
         QCOMPARE(valueOf(links[4].second, "Referer"), "z");
+        QCOMPARE(links[5].first, "http://x.y/6.jpg");
+        QCOMPARE(links[6].first, "http://x.y/7.jpg");
 
         const QString pictures = "<img src=\"http://cdn.site.com/1,{'headers':{'Cookie':'id=1'}}\">"
                                  "<img src=\"http://evil.com/2,{'headers':{'cookie':'id=1','Referer':'z'}}\">";

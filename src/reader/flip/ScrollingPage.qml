@@ -10,6 +10,7 @@ Item {
 
     // The reader comes back to it.
     required property bool atEnd
+    property string chapter: ""
     // What was at the edge that the view moves away from, and is to arrive at the other one.
     property int edge: 0
     // When the page last went on.
@@ -31,6 +32,7 @@ Item {
         return y > 0 && end - y < 2 ? end : y;
     }
     function enter() {
+        chapter = page.chUrl;
         place = atEnd ? -1 : logic.place.in(page.chUrl);
     }
     // On its way it notes places, which heights that are changing don't tell.
@@ -92,7 +94,9 @@ Item {
         note();
     }
     onPageChanged: {
-        enter();
+        // A page beside the one in view that is laid out anew stays where it was left.
+        if (inView || page.chUrl !== chapter)
+            enter();
         settleSoon();
     }
 
@@ -113,6 +117,19 @@ Item {
         }
 
         target: scroller.logic.action
+    }
+    Connections {
+        function onPlaceWanted(chapter, place) {
+            if (chapter !== scroller.page.chUrl)
+                return;
+            way.stop();
+            scroller.isHeld = false;
+            scroller.place = place;
+            scroller.note();
+            scroller.settleSoon();
+        }
+
+        target: scroller.logic.flip
     }
     Connections {
         function onContentHeightChanged() {

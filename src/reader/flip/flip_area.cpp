@@ -31,22 +31,20 @@ FlipArea::FlipArea(QQuickItem* parent) : QQuickItem(parent)
     m_clock.start();
 }
 
-bool FlipArea::scrolls(const QQuickItem* item)
+bool FlipArea::scrolls(double way) const
 {
-    for (; item; item = item->parentItem()) {
-        if (item->inherits("QQuickFlickable"))
-            return true;
-    }
-    return false;
+    return m_scroller && !m_scroller->property(way > 0 ? "atYBeginning" : "atYEnd").toBool();
 }
 
-void FlipArea::press(const QPointF& point, const QQuickItem* child)
+void FlipArea::press(const QPointF& point, QQuickItem* child)
 {
     m_press = Press::undecided;
     m_start = point;
-    m_overScroller = scrolls(child);
+    m_scroller = child;
+    while (m_scroller && !m_scroller->inherits("QQuickFlickable"))
+        m_scroller = m_scroller->parentItem();
     m_samples = {{m_clock.elapsed(), point}};
-    if (!child || m_overScroller)
+    if (!child || m_scroller)
         m_hold.start(QGuiApplication::styleHints()->mousePressAndHoldInterval());
 }
 
@@ -68,7 +66,7 @@ bool FlipArea::move(const QPointF& point)
         if (along <= threshold && across <= threshold)
             return false;
         m_hold.stop();
-        const bool isOwn = along >= across && !(m_overScroller && m_logic->flip.isVertical());
+        const bool isOwn = along >= across && !(m_logic->flip.isVertical() && scrolls(way.y()));
         m_press = isOwn ? Press::drag : Press::other;
         if (!isOwn)
             return false;
@@ -89,7 +87,8 @@ bool FlipArea::release(const QPointF& point)
         m_logic->flip.dragEnd(velocity());
     else if (press == Press::hold)
         emit heldEnded();
-    else if (press == Press::other && !m_overScroller && !m_logic->flip.isVertical() && PrefsReadControl::edgePanBack())
+    else if (press == Press::other && !scrolls(1) && !scrolls(-1) && !m_logic->flip.isVertical()
+        && PrefsReadControl::edgePanBack())
         m_logic->gesture.swipe(mapToScene(m_start).y(), mapToScene(point).y(), window()->height());
     return press != Press::undecided;
 }

@@ -6,12 +6,12 @@
 #include "reader/flip/wheel_turns.h"
 #include "reader/reader3rd_logic.h"
 
-#include <qqmlregistration.h>
 #include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
 #include <QSet>
 #include <QTimer>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -48,20 +48,21 @@ protected:
 private:
     enum class Press { none, undecided, drag, hold, other };
 
-    void press(const QPointF& point, const QQuickItem* child);
+    void press(const QPointF& point, QQuickItem* child);
     // True once the press belongs to this item.
     bool move(const QPointF& point);
     bool release(const QPointF& point);
     void cancel();
     QPointF velocity() const;
     void follow(QQuickWindow* window);
-    static bool scrolls(const QQuickItem* item);
+    // Whether what is below the pointer scrolls further when it is dragged up (negative) or down.
+    bool scrolls(double way) const;
 
     QPointer<Reader3rdLogic> m_logic;
     Press m_press = Press::none;
     QPointF m_start;
-    // Below the pointer there is something that scrolls by itself.
-    bool m_overScroller = false;
+    // What scrolls by itself below the pointer.
+    QPointer<QQuickItem> m_scroller;
     QTimer m_hold;
     WheelTurns m_wheel;
     QElapsedTimer m_clock;

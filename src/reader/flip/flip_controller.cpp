@@ -49,7 +49,8 @@ void FlipController::setTileAt(int place, const ReaderPageData& page)
     // Once its page has arrived and is there, the reader goes on from where it was entered.
     if (place == 0 && slot.relative() == 0)
         slot.setAtEnd(wasLoading && slot.isAtEnd());
-    else if (place != 0 && !isMoving())
+    // What was left by a swipe stays where it was.
+    else if (place != 0 && slot.page().chUrl != page.chUrl)
         slot.setAtEnd(place < 0);
     slot.setPage(page);
     if (place == 0 && !wasLoading && isLoading(slotAt(0)))
@@ -178,7 +179,7 @@ bool FlipController::turn(int direction, double way)
     return true;
 }
 
-PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards, bool atEnd)
+PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards, int start)
 {
     const int place = backwards ? -1 : 1;
     // A turn under way lands first, or this page would be put where it passes.
@@ -186,7 +187,8 @@ PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards, bool at
         co_await sleepFor(20ms);
     m_position.jumpTo(double(m_index));
     setTileAt(place, page);
-    m_slots[slotOf(place)]->setAtEnd(atEnd);
+    m_slots[slotOf(place)]->setAtEnd(start < 0);
+    emit placeWanted(page.chUrl, start);
     m_jump = place;
     co_await refresh();
     // Pages that were laid out anew meanwhile don't hold it up.

@@ -8,12 +8,12 @@
 #include "reader/flip/flip_layout.h"
 #include "reader/pages/page_position.h"
 
-#include <qqmlregistration.h>
 #include <QElapsedTimer>
 #include <QPointF>
 #include <QPointer>
 #include <QQuickWindow>
 #include <QSizeF>
+#include <qqmlregistration.h>
 
 #include <array>
 
@@ -56,7 +56,8 @@ public:
     void next(double way = 1) { turn(1, way); }
     void prev(double way = 1) { turn(-1, way); }
     // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
-    PageTask<bool> jump(ReaderPageData page, bool backwards, bool atEnd = false);
+    // A page that is longer than the view begins at that place; -1: it shows its end.
+    PageTask<bool> jump(ReaderPageData page, bool backwards, int start = 0);
     // Ends when what was changed has been drawn.
     PageTask<> refresh();
 
@@ -115,6 +116,8 @@ public:
 signals:
     // Another page has come into view.
     void pageChanged();
+    // The chapter's page is longer than the view, and is to show this place, as its view counts them; -1: its end.
+    void placeWanted(const QString& chapter, int place);
     void resized();
     void scrollingChanged(bool isScrolling);
     void autoReadingChanged();

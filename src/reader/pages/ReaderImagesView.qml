@@ -75,7 +75,13 @@ Flickable {
                         view.usualShape = shape;
                 }
 
-                errorView: failure
+                // Where something so high stands in the middle of what is in view: the picture may be higher than the window.
+                function middle(size) {
+                    const top = Math.max(0, view.contentY - y);
+                    const bottom = Math.min(height, view.contentY + view.height - y);
+                    return ((bottom - top < size ? height : top + bottom) - size) / 2;
+                }
+
                 fit: Image.PreserveAspectFit
                 headers: modelData.headers
                 height: shape > 0 ? shape * width : view.usualShape > 0 ? view.usualShape * width : view.height
@@ -83,7 +89,46 @@ Flickable {
                 url: near ? modelData.url : ""
                 width: view.width
 
+                errorView: Component {
+                    Item {
+                        property string error
+
+                        Column {
+                            anchors.horizontalCenter: parent.horizontalCenter
+                            spacing: 8
+                            width: parent.width - 32
+                            y: picture.middle(height)
+
+                            AppText {
+                                horizontalAlignment: Text.AlignHCenter
+                                text: Trans.tr("common_imageFailure") + ":\n" + parent.parent.error
+                                width: parent.width
+                                wrapMode: Text.Wrap
+                            }
+                            // The picture's address may be valid for an hour only: the chapter is asked for new ones.
+                            PanelButton {
+                                anchors.horizontalCenter: parent.horizontalCenter
+                                faded: false
+                                label: Trans.tr("read_retry")
+                                symbol: "refresh"
+
+                                onClicked: view.logic.action.refreshCurrentPage()
+                            }
+                        }
+                    }
+                }
                 placeholder: Item {
+                }
+                progressView: Component {
+                    Item {
+                        property real progress
+
+                        ProgressRing {
+                            anchors.horizontalCenter: parent.horizontalCenter
+                            progress: parent.progress
+                            y: picture.middle(height)
+                        }
+                    }
                 }
 
                 // Those below it move with the next frame.
@@ -92,20 +137,6 @@ Flickable {
                     cameAt = Date.now();
                     Qt.callLater(learnShape);
                 }
-            }
-        }
-    }
-    Component {
-        id: failure
-        Item {
-            property string error
-
-            AppText {
-                anchors.centerIn: parent
-                horizontalAlignment: Text.AlignHCenter
-                text: Trans.tr("common_imageFailure") + ":\n" + parent.error
-                width: parent.width - 32
-                wrapMode: Text.Wrap
             }
         }
     }

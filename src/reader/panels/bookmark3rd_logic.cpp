@@ -97,10 +97,11 @@ std::optional<Bookmark> Bookmark3rdLogic::inView() const
     if (!page)
         return {};
     // Before its text is there, a page is known by its number alone.
-    const qint64 number = page->isNormal() ? page->pageIdx : page->wantedPage;
+    const qint64 number = page->isNormal() ? m_reader.place.numberOf(*page) : page->wantedPage;
     const ReaderPages pages = m_reader.content.shownPages(page->chUrl);
     for (const Bookmark& bookmark : std::as_const(m_reader.book()->bookmarks)) {
-        if (bookmark.chapterIndex == page->chIdx && pageOf(bookmark, pages) == number)
+        const qint64 marked = pageOf(bookmark, pages);
+        if (bookmark.chapterIndex == page->chIdx && (page->imageColumns ? marked / kPicturePlaces : marked) == number)
             return bookmark;
     }
     return {};
@@ -142,8 +143,11 @@ void Bookmark3rdLogic::toggle()
     bookmark.chapterIndex = book->durChapterIndex;
     bookmark.chapterPos = book->durChapterPos;
     bookmark.chapterName = m_reader.content.curChapter()->title;
-    if (page)
+    if (page) {
         bookmark.content = wordsOf(*page);
+        if (page->imageColumns)
+            bookmark.chapterPos = m_reader.place.in(page->chUrl);
+    }
     // A bookmark of another layout may have this number.
     while (book->bookmarks.contains(bookmark))
         ++bookmark.chapterPos;

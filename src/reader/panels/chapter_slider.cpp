@@ -16,6 +16,7 @@ ChapterSlider::ChapterSlider(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     connect(&reader, &Reader3rdLogic::pageChanged, this, &ChapterSlider::changed);
     connect(&reader, &Reader3rdLogic::bookChanged, this, &ChapterSlider::changed);
+    connect(&reader.place, &Read3rdPlace::moved, this, &ChapterSlider::changed);
     m_slidePage = PrefsReadControl::slidePage.onChange([this] { emit changed(); });
     m_cover = PrefsReadControl::cover.onChange([this] { emit changed(); });
 }
@@ -25,13 +26,14 @@ ReaderPageData ChapterSlider::page() const { return m_reader.content.getCurData(
 int ChapterSlider::count() const
 {
     const ReaderPageData data = page();
-    return std::max(1, int(PrefsReadControl::slidePage() ? data.pageTotal : data.chTotal));
+    const qint64 pages = data.imageColumns ? data.imageColumns->size() : data.pageTotal;
+    return std::max(1, int(PrefsReadControl::slidePage() ? pages : data.chTotal));
 }
 
 int ChapterSlider::value() const
 {
     const ReaderPageData data = page();
-    const double value = m_value.value_or(double(PrefsReadControl::slidePage() ? data.pageIdx : data.chIdx) + 1);
+    const double value = m_value.value_or(double(PrefsReadControl::slidePage() ? m_reader.place.numberOf(data) : data.chIdx) + 1);
     return std::max(1, std::min(whole(value), count()));
 }
 
@@ -70,12 +72,14 @@ void ChapterSlider::drop(double value)
 {
     m_isDragged = false;
     const int target = whole(value) - 1;
-    if (target < 0 || target >= count()) {
+    const bool isPage = PrefsReadControl::slidePage();
+    const ReaderPageData data = page();
+    if (target < 0 || target >= count() || (isPage && target == m_reader.place.numberOf(data))) {
         m_value.reset();
     } else {
         m_value = value;
-        const bool isPage = PrefsReadControl::slidePage();
-        start(isPage ? turn(page().chIdx, target) : turn(target, {}), QStringLiteral("turning to where the slider is"));
+        const int place = data.imageColumns ? target * kPicturePlaces : target;
+        start(isPage ? turn(data.chIdx, place) : turn(target, {}), QStringLiteral("turning to where the slider is"));
     }
     emit changed();
 }

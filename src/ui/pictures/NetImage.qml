@@ -55,7 +55,8 @@ Item {
     }
     Loader {
         readonly property bool broken: net.error !== "" || image.status === Image.Error
-        readonly property Component view: {
+        // What is loaded sees this name before the ids around it.
+        readonly property Component shown: {
             if (net.url === "")
                 return picture.placeholder ?? plainBox;
             if (broken)
@@ -64,7 +65,7 @@ Item {
         }
 
         anchors.fill: parent
-        sourceComponent: view
+        sourceComponent: shown
 
         onLoaded: {
             if ("error" in item)
