@@ -41,7 +41,6 @@ FocusScope {
             x: 4
 
             onClicked: Route.back()
-            onPressed: Qt.inputMethod.commit()
         }
         Row {
             id: leadingRow
