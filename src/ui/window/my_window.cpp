@@ -61,7 +61,7 @@ protected:
             m_resized.start();
         // Only now its frame is known.
         if (event->type() == QEvent::Expose && m_window.isExposed() && !std::exchange(m_isShown, true) && !fillsScreen())
-            m_window.resize(m_window.size().boundedTo(m_window.screen()->availableSize().shrunkBy(m_window.frameMargins())));
+            fitIntoScreen();
         if (event->type() == QEvent::Close) {
             if (FormLogic::holdsBack([window = QPointer(&m_window)] {
                     if (window)
@@ -80,14 +80,26 @@ protected:
 private:
     bool fillsScreen() const { return m_window.windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
 
-    // The size that the user gave it, not the screen's.
+    void fitIntoScreen()
+    {
+        const QSize room = m_window.screen()->availableSize().shrunkBy(m_window.frameMargins());
+        m_fitting = m_window.size().boundedTo(room);
+        m_window.setMinimumSize(m_window.minimumSize().boundedTo(room));
+        m_window.resize(m_fitting);
+    }
+
+    // The size that the user gave it, not the screen's: the next one may be larger again.
     void onWindowResized()
     {
-        if (!fillsScreen())
-            PrefsSystem::windowSize.set(m_window.size());
+        if (fillsScreen() || m_window.size() == m_fitting)
+            return;
+        m_fitting = {};
+        PrefsSystem::windowSize.set(m_window.size());
     }
 
     QWindow& m_window;
+    // The size with which it began, until the user gives it another.
+    QSize m_fitting = m_window.size();
     // Desktops may tell the new size before they tell that the window is maximised.
     QTimer m_resized;
     bool m_isShown = false;
