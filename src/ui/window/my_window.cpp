@@ -10,6 +10,7 @@
 #include "ui/window/last_tasks.h"
 #include "ui/window/x11.h"
 
+#include <QInputMethod>
 #include <QMenu>
 #include <QPointer>
 #include <QScreen>
@@ -63,6 +64,8 @@ protected:
         if (event->type() == QEvent::Expose && m_window.isExposed() && !std::exchange(m_isShown, true) && !fillsScreen())
             fitIntoScreen();
         if (event->type() == QEvent::Close) {
+            // What an input method still holds is an unsaved change, too.
+            QGuiApplication::inputMethod()->commit();
             if (FormLogic::holdsBack([window = QPointer(&m_window)] {
                     if (window)
                         window->close();
