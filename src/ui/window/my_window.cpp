@@ -86,9 +86,12 @@ private:
     void fitIntoScreen()
     {
         const QSize room = m_window.screen()->availableSize().shrunkBy(m_window.frameMargins());
-        m_fitting = m_window.size().boundedTo(room);
+        const QSize size = m_window.size().boundedTo(room);
         m_window.setMinimumSize(m_window.minimumSize().boundedTo(room));
-        m_window.resize(m_fitting);
+        if (size == m_window.size())
+            return;
+        m_fitting = size;
+        m_window.resize(size);
     }
 
     // The size that the user gave it, not the screen's: the next one may be larger again.
