@@ -2,7 +2,6 @@
 
 #include "model/book_props.h"
 
-#include <numeric>
 #include <ranges>
 
 namespace reader {
@@ -17,23 +16,16 @@ NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, cons
     // Nothing tells.
     if (former.isEmpty())
         m_places.clear();
-    // Where one list begins with the newest chapter and the other doesn't, the book's beginning stands at the former one's end.
-    // What most chapters do counts: a notice may stand first in one list and last in the other.
-    qsizetype backwards = 0;
+    // Before the first one that is left he comes before that, wherever it stands now.
+    const auto isLeft = [](qint64 place) { return place >= 0; };
+    const auto first = std::ranges::find_if(m_places, isLeft);
+    qint64 next = first == m_places.end() ? 0 : std::max<qint64>(*first - 1, 0);
     qint64 last = -1;
-    for (const qint64 place : std::as_const(m_places)) {
-        if (place >= 0 && last >= 0)
-            backwards += place < last ? 1 : -1;
-        last = place >= 0 ? place : last;
-    }
-    QList<qsizetype> order(m_places.size());
-    std::iota(order.begin(), order.end(), 0);
-    if (backwards > 0)
-        std::reverse(order.begin(), order.end() - 1);
-    qint64 next = 0;
-    for (const qsizetype i : order) {
-        if (m_places[i] >= 0) {
-            next = m_places[i] + 1;
+    for (qsizetype i = 0; i < m_places.size(); ++i) {
+        if (isLeft(m_places[i])) {
+            // Where the chapters count the other way now, the one behind it stands before it.
+            next = m_places[i] < last ? m_places[i] : m_places[i] + 1;
+            last = m_places[i];
             continue;
         }
         m_gone.insert(i);

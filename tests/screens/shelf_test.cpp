@@ -177,6 +177,12 @@ private slots:
         shelf.filter()->tap(chapters, over100);
         QTRY_COMPARE(names(*shelf.books()), QStringList({"new", "old"}));
         shelf.filter()->clear();
+        // They have a time of reading from when they were put on the shelf.
+        constexpr int readTimes = 2;
+        constexpr int never = 0;
+        shelf.filter()->tap(readTimes, never);
+        QTRY_COMPARE(names(*shelf.books()), QStringList({"pinned", "new", "read"}));
+        shelf.filter()->clear();
         QTRY_COMPARE(shelf.books()->count(), 4);
     }
     void changesShowOnlyInSight()
@@ -385,6 +391,7 @@ private:
             book("pinned", 0, 0, 0), book("hidden new", 9, secret, 0), book("hidden read", 8, secret, 0)};
         books[2]->canUpdate = books[5]->canUpdate = 0;
         books[3]->order = 1;
+        books[0]->durChapterTitle = QStringLiteral("1");
         co_await Dbm::book().upsertAll(books);
     }
     // With its books.

@@ -50,6 +50,8 @@ struct Texts {
     QString author;
     // The cover's file name; empty when there is no cover.
     QString cover;
+    // Whether its file was there before.
+    bool hadCover = false;
     QString wordCount;
     QList<ChapterPtr> chapters;
 };
@@ -221,6 +223,7 @@ Texts textsOf(const BookFields& book, const EpubFile& epub)
 {
     Texts texts;
     texts.author = epub.author.value_or(QString());
+    texts.hadCover = Folder::cover().existsSync(coverName(book.bookUrl));
     texts.cover = keepCover(book.bookUrl, epub.cover);
     texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries, {epub.title, book.name}));
     // The library has one chapter for each address: a part may begin in the file of its first chapter.
@@ -252,6 +255,9 @@ Task<> BookOnEpub::cut(BookPtr book, std::shared_ptr<const BookFile> file)
         return textsOf(fields, open ? open->content : EpubFile::read(BookProps::file(fields)));
     });
     book->author = texts.author;
+    // The shelf may have looked for it in vain, when the book came from another library without its file.
+    if (!texts.hadCover && !texts.cover.isEmpty() && book->coverUrl == texts.cover)
+        Event::bus().fire(FileEvent {{}, ImportType::image});
     if (!texts.cover.isEmpty())
         book->coverUrl = texts.cover;
     book->chapters = texts.chapters;

@@ -4,7 +4,6 @@
 #include "base/list_ext.h"
 #include "base/secrets.h"
 #include "base/string_ext.h"
-#include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/import/import_error.h"
 #include "model/role_rule.h"
@@ -441,9 +440,6 @@ ListedBook listedBookOf(const Json& entry)
     Json source = at(entry, "source");
     if (at(entry, "book").is_object()) {
         listed.book = bookOf(at(entry, "book"));
-        // The cover that was made of a file stayed with it. It is made anew when the file comes in. A site's can be had anywhere.
-        if (isLocal(BookOnRead::family(*listed.book)) && !listed.book->coverUrl.contains(u"://"))
-            listed.book->coverUrl.clear();
         if (const QString& own = listed.book->bookSource; source.is_null() && !own.isEmpty())
             source = parseJson(own).value_or(Json(own));
     }

@@ -19,7 +19,6 @@ PageFrame {
         symbol: "search"
 
         onClicked: page.logic.search(page.logic.keyword)
-        onPressed: Qt.inputMethod.commit()
     }
     titleView: RTextField {
         anchors.verticalCenter: parent.verticalCenter

@@ -7,11 +7,6 @@ PageFrame {
     id: page
 
     readonly property bool editing: logic.editor.active
-    // Without the tabs of the groups nothing else tells why the other books aren't here.
-    readonly property string heading: {
-        const named = Prefs.shelfBar !== "group" && logic.group > 0 && logic.group < logic.groups.length;
-        return named ? logic.groups[logic.group] : Trans.tr("home_shelf");
-    }
     readonly property bool isWide: width >= 600
     required property ShelfLogic logic
     property bool searching: false
@@ -26,7 +21,7 @@ PageFrame {
     }
 
     focus: true
-    title: searching ? "" : editing ? Trans.tr("source_selected") + " " + logic.books.selectedCount : heading
+    title: searching ? "" : editing ? Trans.tr("source_selected") + " " + logic.books.selectedCount : Trans.tr("home_shelf")
 
     actions: [
         IconButton {

@@ -8,9 +8,13 @@ namespace reader {
 
 namespace {
 
-// "@days" stands for the moment so many days ago. A book that was only put on the shelf has that moment as its time of reading.
+// "@days" stands for the moment so many days ago.
 QList<FilterGroup> allSections()
 {
+    // Being put on the shelf counts as a time of reading, but only who has opened a book has a place in it.
+    const QString unread
+        = u"(dur_chapter_time = 0 OR (dur_chapter_index = 0 AND dur_chapter_pos = 0 AND dur_chapter_title = ''))"_qs;
+    const QString read = u"NOT "_qs + unread + u" AND dur_chapter_time "_qs;
     return {
         {"shelf_filter_group", {}, {}},
         {"shelf_filter_chapter", {},
@@ -23,11 +27,11 @@ QList<FilterGroup> allSections()
             }},
         {"shelf_filter_read", {},
             {
-                {"shelf_filter_readE0", "dur_chapter_time IN (0, create_time)"},
-                {"shelf_filter_readL1", "dur_chapter_time <> create_time AND dur_chapter_time >= @1"},
-                {"shelf_filter_readL7", "dur_chapter_time <> create_time AND dur_chapter_time >= @7"},
-                {"shelf_filter_readL30", "dur_chapter_time <> create_time AND dur_chapter_time >= @30"},
-                {"shelf_filter_readG30", "dur_chapter_time <> create_time AND dur_chapter_time BETWEEN 1 AND @30"},
+                {"shelf_filter_readE0", unread},
+                {"shelf_filter_readL1", read + ">= @1"},
+                {"shelf_filter_readL7", read + ">= @7"},
+                {"shelf_filter_readL30", read + ">= @30"},
+                {"shelf_filter_readG30", read + "< @30"},
             }},
         {"shelf_filter_update", {},
             {

@@ -51,7 +51,9 @@ QString SiteEditLogic::problemOf(const QString& url) const
 
 Task<bool> SiteEditLogic::save()
 {
-    const Site site = m_site;
+    Site site = m_site;
+    // A copied address brings the end of its line along, which would end up in each search.
+    site.url = site.url.trimmed();
     const bool isNew = m_isNew;
     if (m_kind == Kind::engine)
         co_await (isNew ? Dbm::engine().add(site) : Dbm::engine().update(site));

@@ -17,7 +17,6 @@ PageFrame {
         symbol: "bug_report"
 
         onClicked: page.logic.debugSource(field.text)
-        onPressed: Qt.inputMethod.commit()
     }
     titleView: [
         RTextField {

@@ -36,6 +36,9 @@ PressArea {
         size: button.iconSize
     }
 
+    // What an input method still holds belongs to the text, too.
+    onPressed: Qt.inputMethod.commit()
+
     Hint {
         control: button
         text: button.label

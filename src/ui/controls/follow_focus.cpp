@@ -63,10 +63,9 @@ void FollowFocus::follow()
         return;
     const auto value = [this](const char* name) { return m_area->property(name).toReal(); };
     QRectF part(0, 0, item->width(), item->height());
-    // Of a text the line in which the user types; all of it when it gets the focus, unless it is too long.
+    // Of a text the line in which the user types: the rest may lie hidden in a box that scrolls by itself.
     if (item->metaObject()->indexOfSignal("cursorRectangleChanged()") >= 0) {
-        if (sender() == item || part.height() + 2 * kMargin > m_area->height())
-            part = item->property("cursorRectangle").toRectF();
+        part = item->property("cursorRectangle").toRectF();
         connect(item, SIGNAL(cursorRectangleChanged()), this, SLOT(follow()), Qt::UniqueConnection);
     }
     const qreal top = item->mapToItem(content, part.topLeft()).y() - kMargin;

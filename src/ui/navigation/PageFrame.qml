@@ -44,7 +44,6 @@ FocusScope {
             x: 4
 
             onClicked: Route.back()
-            onPressed: Qt.inputMethod.commit()
         }
         Row {
             id: leadingRow

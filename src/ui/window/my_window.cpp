@@ -10,6 +10,7 @@
 #include "ui/window/last_tasks.h"
 #include "ui/window/x11.h"
 
+#include <QInputMethod>
 #include <QMenu>
 #include <QPointer>
 #include <QScreen>
@@ -61,8 +62,10 @@ protected:
             m_resized.start();
         // Only now its frame is known.
         if (event->type() == QEvent::Expose && m_window.isExposed() && !std::exchange(m_isShown, true) && !fillsScreen())
-            m_window.resize(m_window.size().boundedTo(m_window.screen()->availableSize().shrunkBy(m_window.frameMargins())));
+            fitIntoScreen();
         if (event->type() == QEvent::Close) {
+            // What an input method still holds is an unsaved change, too.
+            QGuiApplication::inputMethod()->commit();
             if (FormLogic::holdsBack([window = QPointer(&m_window)] {
                     if (window)
                         window->close();
@@ -80,14 +83,29 @@ protected:
 private:
     bool fillsScreen() const { return m_window.windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen); }
 
-    // The size that the user gave it, not the screen's.
+    void fitIntoScreen()
+    {
+        const QSize room = m_window.screen()->availableSize().shrunkBy(m_window.frameMargins());
+        const QSize size = m_window.size().boundedTo(room);
+        m_window.setMinimumSize(m_window.minimumSize().boundedTo(room));
+        if (size == m_window.size())
+            return;
+        m_fitting = size;
+        m_window.resize(size);
+    }
+
+    // The size that the user gave it, not the screen's: the next one may be larger again.
     void onWindowResized()
     {
-        if (!fillsScreen())
-            PrefsSystem::windowSize.set(m_window.size());
+        if (fillsScreen() || m_window.size() == m_fitting)
+            return;
+        m_fitting = {};
+        PrefsSystem::windowSize.set(m_window.size());
     }
 
     QWindow& m_window;
+    // The size with which it began, until the user gives it another.
+    QSize m_fitting = m_window.size();
     // Desktops may tell the new size before they tell that the window is maximised.
     QTimer m_resized;
     bool m_isShown = false;
