@@ -14,6 +14,8 @@ struct RssPage {
     QList<RssArticlePtr> articles;
     // The address of the next page, or none.
     std::optional<QString> next;
+    // What was asked for. The same again brings nothing new.
+    QString request;
 };
 
 namespace RssParserByRule {
