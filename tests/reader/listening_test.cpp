@@ -207,6 +207,19 @@ private slots:
         QTRY_VERIFY((speech().play(), speech().chapterIndex() == 11));
     }
 
+    void playsMovedChapter()
+    {
+        ChangingSite site;
+        site.show("1-12");
+        const BookPtr book = site.newBook();
+        await(BookOnRead::api_getChapters(book));
+        site.move("1-12", "1-12@n*");
+        book->durChapterIndex = 5;
+        start(speech().readBook(book, 0.), "reading a chapter that has moved");
+        QTRY_VERIFY(speech().chapterIndex() == 5 && !speech().isPlaying());
+        QTRY_VERIFY((speech().play(), speech().spokenText().contains(ChangingSite::textOf("6"))));
+    }
+
     // Its chapter has another number in the library since a prologue came.
     void leadsToItsWords()
     {
