@@ -10,7 +10,6 @@
 #include "rules/source_texts.h"
 #include "settings/trans.h"
 
-#include <QRegularExpression>
 #include <QXmlStreamReader>
 
 namespace reader {
@@ -314,15 +313,22 @@ std::optional<QString> RssParserDefault::titleOf(const QString& xml)
     return match ? shortened(StringExt::trim(unescapeHtml(match->text(1)))) : QString();
 }
 
-QString RssParserDefault::showLazyPictures(QString html)
+QString RssParserDefault::showLazyPictures(const QString& html)
 {
+    static const Regex tag(u"<img\\b[^<>]*\\sdata-[^<>]*>"_qs, Regex::IgnoreCase);
     // What stands in for a picture is drawn or moves.
-    static const QRegularExpression lazy(
-        u"<img\\b(?![^<>]*?\\ssrc\\s*=\\s*[\"'](?!data:|[^\"'<>]*\\.(?:gif|svg))[^\"'<>])"
-        "(?=[^<>]*?\\sdata-(?:lazy-|actual|original-)?(?:src|original)\\s*=\\s*(\"[^\"<>]*/[^\"<>]*\"|'[^'<>]*/[^'<>]*'))"_qs,
-        QRegularExpression::CaseInsensitiveOption);
-    // Of two attributes of one name the first one counts.
-    return html.replace(lazy, u"<img src=\\1"_qs);
+    static const Regex standIn(u"^\\s*$|^data:|\\.(gif|svg)\\b"_qs, Regex::IgnoreCase);
+    return tag.replace(html, [](const Regex::Match& match) {
+        const HtmlNode image = parseHtml(match.text()).children().last().firstChild();
+        if (!standIn.hasMatch(image.attribute(u"src"_qs)))
+            return match.text();
+        for (const QString& name : {u"data-src"_qs, u"data-original"_qs, u"data-lazy-src"_qs, u"data-actualsrc"_qs}) {
+            // Of two attributes of one name the first one counts.
+            if (const QString address = image.attribute(name); address.contains(u'/'))
+                return u"<img src=\"%1\""_qs.arg(escapeHtml(address, true)) + match.text().sliced(4);
+        }
+        return match.text();
+    });
 }
 
 std::optional<QString> RssParserDefault::getImageUrl(const QString& html)

@@ -14,6 +14,8 @@ struct RssPage {
     QList<RssArticlePtr> articles;
     // The address of the next page, or none.
     std::optional<QString> next;
+    // What was asked for. The same again brings nothing new.
+    QString request;
 };
 
 namespace RssParserByRule {
@@ -28,7 +30,7 @@ RssPage parseXML(const QString& sortName, const QString& xml, const QString& ori
 // How the feed calls itself; none for what is no feed. Its beginning is enough.
 std::optional<QString> titleOf(const QString& xml);
 // Pictures that a site's scripts would load name their address where browsers don't look.
-QString showLazyPictures(QString html);
+QString showLazyPictures(const QString& html);
 // The address of the first image in a piece of HTML.
 std::optional<QString> getImageUrl(const QString& html);
 }

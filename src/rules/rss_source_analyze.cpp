@@ -117,7 +117,8 @@ QString singleUrl(RssSource& source)
 
 Task<QList<RssSourceAnalyze::Sort>> RssSourceAnalyze::getSortUrls(RssSourcePtr source) { return withSource(source, sortUrls); }
 
-Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, RssSourcePtr source, std::optional<qint64> page)
+Task<RssPage> RssSourceAnalyze::getArticles(
+    QString sortName, QString sortUrl, RssSourcePtr source, std::optional<qint64> page, QString former)
 {
     // Collects the variables that this page's scripts put.
     const auto ruleData = std::make_shared<RssSource>();
@@ -125,6 +126,10 @@ Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, R
         return std::make_shared<AnalyzeUrl>(
             sortUrl, AnalyzeUrl::Arguments {.page = page, .source = &source, .isLink = !page, .ruleData = ruleData.get()});
     });
+    // The options, too, may count pages.
+    const QString request = url->url + u'\n' + url->ruleUrl;
+    if (request == former)
+        co_return RssPage {.request = request};
     // What is no address reaches the rules all the same: scripts may make the articles.
     StrResponse response = StrResponse::fromUrl(url->url, QStringLiteral("-"));
     // The pattern knows no address that ends in Chinese.
@@ -133,7 +138,9 @@ Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, R
     const auto parse = [response, ruleData, sortName, sortUrl](RssSource& source) {
         return RssParserByRule::parseXML(response.body, response.url(), source, ruleData, sortName, sortUrl);
     };
-    co_return co_await withSource(source, parse, response.body.value_or(QString()).size());
+    RssPage found = co_await withSource(source, parse, response.body.value_or(QString()).size());
+    found.request = request;
+    co_return found;
 }
 
 Task<QString> RssSourceAnalyze::getContent(RssArticlePtr article, QString contentRule, RssSourcePtr source)

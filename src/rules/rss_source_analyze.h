@@ -12,8 +12,10 @@ using Sort = Pair<QString, QString>;
 
 // Never empty and never fails: without categories it is the site itself.
 Task<QList<Sort>> getSortUrls(RssSourcePtr source);
-// Without a page's number the address is a link that a page gave: its scripts learn nothing of the source.
-Task<RssPage> getArticles(QString sortName, QString sortUrl, RssSourcePtr source, std::optional<qint64> page);
+// Without a page's number the address is a link that a page gave: its scripts learn nothing of the source. Nothing is asked where
+// that would be the `former` request again.
+Task<RssPage> getArticles(
+    QString sortName, QString sortUrl, RssSourcePtr source, std::optional<qint64> page, QString former = {});
 Task<QString> getContent(RssArticlePtr article, QString contentRule, RssSourcePtr source);
 // What the site wants to be asked with; a script may compute it.
 Task<TextMap> getHeaders(RssSourcePtr source);

@@ -188,8 +188,11 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
         }
         if (chapter->content)
             co_return std::nullopt;
-        if (attempt >= kAttempts && ConnectivityManager::instance().isOnline())
+        if (attempt >= kAttempts && ConnectivityManager::instance().isOnline()) {
+            // It may have another address by now: the next press finds it there.
+            start(BookOnRead::findMoved(book->bookUrl), QStringLiteral("looking for a chapter that has moved"));
             throw Error(Trans::tr(QStringLiteral("empty_message_error")));
+        }
         co_await sleepFor(kRetry);
         co_await ConnectivityManager::instance().waitUntilOnline();
     }

@@ -290,8 +290,12 @@ Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index, bool isAhea
             co_await waitForNetwork();
         else if (attempt == kAttempts && !isAhead)
             co_await BookOnRead::api_tryWeb(book, book->chapters[index]);
-        else
+        else {
+            // It may have another address by now: the next press finds it there.
+            if (!isAhead)
+                start(BookOnRead::findMoved(book->bookUrl), QStringLiteral("looking for a chapter that has moved"));
             throw Error(Trans::tr(QStringLiteral("empty_message_error")));
+        }
     }
 }
 

@@ -163,6 +163,10 @@ private slots:
         Reader3rdLogic* reader = m_screen->open(site.newBook());
         QTRY_VERIFY(reader->hasChapters() && !reader->book()->chaptersTask);
         await(reader->action.toChapterAt(4));
+        // What is still asked for while the site changes would be another chapter's text.
+        const QList<ChapterPtr> near = reader->book()->chapters.mid(2, 5);
+        QTRY_VERIFY(std::ranges::all_of(near, [](const ChapterPtr& chapter) { return chapter->isGain > 0; }));
+        QTRY_VERIFY(reader->curPage().chIdx == 4 && reader->curPage().columns);
         reader->speech.open();
         QTRY_VERIFY(!FakeVoice::said().isEmpty());
         Navigator::shared().close();
@@ -171,6 +175,7 @@ private slots:
         await(BookOnRead::api_upgradeChapters(reader->book()));
         QTRY_COMPARE(reader->curPage().chIdx, 5);
         QTRY_COMPARE(speech().chapter()->url, reader->curPage().chUrl);
+        QTRY_VERIFY(reader->curPage().columns);
         QCOMPARE(speech().chapterTitle(), reader->curPage().chTitle);
         QCOMPARE(FakeVoice::said().size(), 1);
     }
@@ -200,6 +205,19 @@ private slots:
         QTRY_VERIFY(!speech().isPlaying() && speech().chapterIndex() < 11);
         Logic::find<TtsLogic>()->refreshChapter();
         QTRY_VERIFY((speech().play(), speech().chapterIndex() == 11));
+    }
+
+    void playsMovedChapter()
+    {
+        ChangingSite site;
+        site.show("1-12");
+        const BookPtr book = site.newBook();
+        await(BookOnRead::api_getChapters(book));
+        site.move("1-12", "1-12@n*");
+        book->durChapterIndex = 5;
+        start(speech().readBook(book, 0.), "reading a chapter that has moved");
+        QTRY_VERIFY(speech().chapterIndex() == 5 && !speech().isPlaying());
+        QTRY_VERIFY((speech().play(), speech().spokenText().contains(ChangingSite::textOf("6"))));
     }
 
     // Its chapter has another number in the library since a prologue came.

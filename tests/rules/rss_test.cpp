@@ -114,8 +114,9 @@ private slots:
     // The page's own scripts don't run.
     void lazyPictures()
     {
-        QCOMPARE(RssParserDefault::showLazyPictures("<img src='data:,' data-src='/1.png'><img src='2.png' data-original='/x.png'>"),
-            "<img src='/1.png' src='data:,' data-src='/1.png'><img src='2.png' data-original='/x.png'>");
+        const QString shown = "<img src='2.png' data-original='/x.png'><img src=3.png data-src='/x.png'>";
+        QCOMPARE(RssParserDefault::showLazyPictures("<img data-src=/1.png?a&amp;b><img src='data:,' data-src='/1.png'>" + shown),
+            "<img src=\"/1.png?a&amp;b\" data-src=/1.png?a&amp;b><img src=\"/1.png\" src='data:,' data-src='/1.png'>" + shown);
     }
 
     // Sites put them together from texts of all kinds.

@@ -226,7 +226,7 @@ private slots:
                 page > 2 ? "<p>" : "<li><a href=/b" + QByteArray::number(page) + ">b" + QByteArray::number(page) + "</a>");
         });
         auto feed = feedAt(site.url());
-        feed.sortUrl = "同::/a\n同::/b?page={{page}}";
+        feed.sortUrl = "同::/a\n同::/b?page={{page}}\n同::/b,{\"js\": \"result + '?page=' + page\"}";
         feed.ruleArticles = "li";
         feed.ruleTitle = "a@text";
         feed.ruleLink = "a@href";
@@ -235,12 +235,13 @@ private slots:
         feed.ruleContent = "article@text";
         feed.header = R"({"Referer": "r", "Cookie": "c"})";
         const auto categories = open(feed);
-        QCOMPARE(categories.size(), 2);
-        readToTheEnd(categories[0]);
-        readToTheEnd(categories[1]);
+        QCOMPARE(categories.size(), 3);
+        for (int i = 0; i < 3; ++i)
+            readToTheEnd(categories[i]);
         QCOMPARE(titlesOf(categories[0]), QStringList({"1", "2"}));
         QVERIFY2(learnt.contains("undefined"), learnt);
         QCOMPARE(titlesOf(categories[1]), QStringList({"b1", "b2"}));
+        QCOMPARE(titlesOf(categories[2]), titlesOf(categories[1]));
         // Strangers aren't told who the user is.
         const QVariantMap sent = categories[0].articles()->records()[0].imageHeaders;
         QVERIFY(sent.contains("Referer") && !sent.contains("Cookie"));

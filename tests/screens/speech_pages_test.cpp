@@ -163,6 +163,14 @@ private slots:
         QCOMPARE(PrefsReadControl::speechVoice(), before);
         form.commit();
         QTRY_COMPARE(roles.editor()->list()->count(), 9);
+        // The list tells who is heard: the desktop's voices are silent beside others.
+        RecordModel* const list = roles.editor()->list();
+        int row = 0;
+        while (value(list, row, "name") != u"宝玉"_qs)
+            ++row;
+        QCOMPARE(value(list, row, "speaker"), QString());
+        await(SpeechVoices::choose(TtsVoice()));
+        QCOMPARE(value(list, row, "speaker"), u"Fake"_qs);
     }
 
 private:

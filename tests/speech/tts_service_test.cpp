@@ -268,6 +268,16 @@ private slots:
         QTRY_COMPARE(service.bookUrl(), other.bookUrl());
         service.play();
         QTRY_COMPARE(service.chapterIndex(), 5);
+        service.stop();
+
+        // Nothing has come of the first one yet, not even its chapters.
+        ChangingSite silent;
+        silent.site().delay = std::chrono::seconds(30);
+        const BookPtr wanted = silent.newBook();
+        start(service.readBook(wanted), "waiting for chapters");
+        goOnWith(shorter, wanted);
+        QTRY_COMPARE(service.bookUrl(), shorter.bookUrl());
+        QTRY_VERIFY(!service.spokenText().isEmpty());
     }
 
     // A site has put a prologue before them since the voice began, and numbers its addresses: the voice goes on with the chapters

@@ -53,14 +53,6 @@ QList<ArticleFace> facesOf(
     return faces;
 }
 
-// Whether the address counts pages. Others lead to one page only: that says where the next one is.
-bool countsPages(const QString& address)
-{
-    static const QRegularExpression script(u"\"js\"\\s*:.*\\bpage\\b"_qs, QRegularExpression::DotMatchesEverythingOption);
-    return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive)
-        || address.contains(script);
-}
-
 // What the article may embed: any player but frames of the very host that it names. One could lie unseen above a button, and a
 // click there act for the user; others know that they lie in a foreign page. A policy can only tell what is allowed.
 QString framesOf(const QString& html, const QString& address)
@@ -115,14 +107,16 @@ RssArticleLogic::RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort cat
 
 PageTask<bool> RssArticleLogic::load(int page)
 {
-    const bool counts = countsPages(m_category.second);
-    const bool follows = page > 1 && !counts && !m_next.isEmpty() && m_next != m_category.second;
-    // The next page would be the first one again.
-    if (page > 1 && !counts && !follows)
-        co_return false;
-    const QString address = follows ? m_next : m_category.second;
-    const RssPage found = co_await RssSourceAnalyze::getArticles(
-        m_category.first, address, m_source, follows ? std::nullopt : std::optional<qint64>(page));
+    const auto& [name, address] = m_category;
+    const QString former = page > 1 ? m_request : QString();
+    RssPage found = co_await RssSourceAnalyze::getArticles(name, address, m_source, page, former);
+    const QString request = found.request;
+    if (request == former) {
+        // An address that doesn't count pages leads to one only: that says where the next one is.
+        if (m_next.isEmpty() || m_next == address)
+            co_return false;
+        found = co_await RssSourceAnalyze::getArticles(name, m_next, m_source, std::nullopt);
+    }
     if (!m_headers)
         m_headers = co_await RssSourceAnalyze::getHeaders(m_source);
     const auto job = [articles = found.articles, known = page == 1 ? QSet<QString>() : m_known,
@@ -133,6 +127,7 @@ PageTask<bool> RssArticleLogic::load(int page)
     const auto [fresh, known] = co_await runOnPool(job);
     m_known = known;
     m_next = found.next.value_or(QString());
+    m_request = request;
     if (page == 1)
         m_articles.setRecords(fresh);
     else

@@ -59,6 +59,8 @@ private:
     QSet<QString> m_known;
     // The address of the next page, where the last one has named it.
     QString m_next;
+    // The last one that came of the category's address and a page's number.
+    QString m_request;
     std::optional<TextMap> m_headers;
     RecordList<ArticleFace, &ArticleFace::key> m_articles;
     PagedLoad m_pages {this, &RssArticleLogic::load, QStringLiteral("loading the articles of a feed")};

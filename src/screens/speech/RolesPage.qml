@@ -23,10 +23,10 @@ ListPage {
         required property string name
         required property string roleId
         required property string scope
-        required property string speakers
+        required property string speaker
 
         editor: page.editor
-        subtitle: [speakers || Trans.tr("tts_role_speakerNone"), scope || Trans.tr("tts_role_scopeAll")].join(" · ")
+        subtitle: [speaker || Trans.tr("tts_role_speakerNone"), scope || Trans.tr("tts_role_scopeAll")].join(" · ")
         title: group === "" ? name : name + " (" + group + ")"
 
         trailing: AppSwitch {

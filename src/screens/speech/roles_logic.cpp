@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "base/user_action.h"
 #include "settings/ask_to_delete.h"
+#include "settings/prefs_read_control.h"
 #include "speech/tts_service.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -25,18 +26,18 @@ QString bookName()
 
 RouteParameters book() { return {{QStringLiteral("book"), bookName()}}; }
 
-QString speakers(const RoleRule& role)
+// The voice that is in force: a role has one beside the desktop's voices, and one beside all others.
+QString speakerOf(const RoleRule& role)
 {
-    QStringList names {role.speakerName, role.customSpeakerName};
-    names.removeAll(QString());
-    return names.join(u" / ");
+    const auto narrator = TtsVoice::fromJson(Json(PrefsReadControl::speechVoice()));
+    return narrator.api == TtsApi::system ? role.speakerName : role.customSpeakerName;
 }
 
 }
 
 RolesLogic::RolesLogic()
     : m_roles {{"roleId", &RoleRule::id}, {"name", &RoleRule::name}, {"group", &RoleRule::group}, {"scope", &RoleRule::scope},
-          {"speakers", speakers}, {"active", &RoleRule::activate}}
+          {"speaker", speakerOf}, {"active", &RoleRule::activate}}
     , m_editor(m_roles, [this] {
         const bool any = m_roles.selectedCount() > 0;
         return Actions {{"common_delete", "delete", [this] { return remove(m_roles.selectedKeys()); }, any},
