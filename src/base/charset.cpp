@@ -53,6 +53,7 @@ struct Table {
             {"gbk", "gb2312", "gb-2312", "cp-936", "windows-936", "gb18030", "chinese", "csgb2312", "csgb231280",
                 "csiso58gb231280", "iso-ir-58", "x-mac-chinesesimp"});
         add("Big5-HKSCS", {"big5", "big-5"});
+        add("windows-31j", {"shift_jis", "shift-jis", "sjis", "x-sjis", "windows-31j", "cp932"});
         add("KOI8-R", {"koi8", "koi8-r"});
         add("KOI8-U", {"koi8-u"});
         add("US-ASCII", {"us-ascii", "ascii"});

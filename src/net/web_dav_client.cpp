@@ -388,7 +388,36 @@ Task<> WebDavClient::put(QString path, QString file, Progress progress, QString 
     request.stallTimeout = kLongPatience;
     if (progress)
         request.onSendProgress = [progress](qint64 sent, qint64 size) { progress(size > 0 ? double(sent) / double(size) : 1); };
-    co_await send(std::move(request));
+    co_await store(std::move(request), path);
+}
+
+Task<> WebDavClient::store(HttpRequest request, QString path)
+{
+    constexpr int kFault = 500;
+    std::exception_ptr refusal;
+    try {
+        co_await send(std::move(request));
+        co_return;
+    } catch (const WebDavError& error) {
+        // One in trouble may fail to find what lies there safely.
+        if (error.status >= kFault || WebDavError::isBusy(error.status))
+            throw;
+        refusal = std::current_exception();
+    }
+    // Without room for a file, some servers list it though it isn't there, and from then on fail to list its folder.
+    try {
+        bool isBroken = false;
+        try {
+            co_await findFile(path);
+        } catch (const WebDavError& error) {
+            isBroken = error.status == kFault;
+        }
+        if (isBroken)
+            co_await removeFile(path);
+    } catch (...) {
+        qWarning().noquote() << "--> not deleted:" << path << currentErrorText();
+    }
+    std::rethrow_exception(refusal);
 }
 
 Task<> WebDavClient::move(QString from, QString to)
@@ -416,7 +445,7 @@ Task<> WebDavClient::write(QString path, QByteArray text)
     HttpRequest request = co_await this->request(QStringLiteral("PUT"), path);
     request.headers.emplace_back(u"Content-Type"_qs, u"application/octet-stream"_qs);
     request.body = text;
-    co_await send(std::move(request));
+    co_await store(std::move(request), path);
 }
 
 Task<QByteArray> WebDavClient::read(QString path)

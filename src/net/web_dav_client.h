@@ -63,6 +63,8 @@ private:
     Task<HttpResponse> exchange(HttpRequest request, QString file = {});
     // Fails unless the server agrees.
     Task<HttpResponse> send(HttpRequest request, QString file = {});
+    // What is sent is to be the file at the path. One that fails leaves nothing that keeps others from listing the folder.
+    Task<> store(HttpRequest request, QString path);
     Task<> learnLogin();
     // To the folder above the account's. False where there is none.
     bool goUp();

@@ -64,6 +64,7 @@ Task<> Prefs::setup()
     co_await moveOut({"makerHost", "advertPage", "encyclopedia", "advertAppId", "advertColdSplash", "advertHotSplash",
                          "advertBannerMine", "advertMall"},
         trustedBox(), QStringLiteral("addresses-moved"));
+    co_await moveOut({"lastBackup"}, trustedBox(), QStringLiteral("backup-time-moved"));
 }
 
 }

@@ -21,8 +21,8 @@ namespace Prefs {
 Box& box();
 // The tokens of the signed-in user, apart from the data root, which users copy and synchronise.
 Box& accountBox();
-// What the program trusts without asking: the maker's addresses. They lie apart, too, since a backup or what a net disk holds
-// may be somebody else's.
+// What the program trusts without asking: the maker's addresses, and what was done on this computer. They lie apart, too, since
+// a backup or what a net disk holds may be somebody else's.
 Box& trustedBox();
 
 // Loads the boxes and moves what older versions kept among the preferences. Called once at start-up.

@@ -74,8 +74,8 @@ inline const Pref<QString> defaultCover {"defaultCover", QString()};
 inline const Pref<QString> defaultEngine {"defaultEngine", QString()};
 inline const Pref<bool> interception {"interception", false};
 
-// Milliseconds since 1970.
-inline const Pref<std::optional<qint64>> lastBackup {"lastBackup", std::nullopt};
+// Milliseconds since 1970. A backup is this computer's, whichever library comes here.
+inline const Pref<std::optional<qint64>> lastBackup {"lastBackup", std::nullopt, Prefs::trustedBox};
 inline const Pref<qint64> lastSync {"lastSync", 0};
 inline const Pref<qint64> lastAdClick {"lastAdClick", 0};
 // The page to which the program's own advert leads.

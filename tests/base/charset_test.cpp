@@ -21,6 +21,7 @@ private slots:
         row("gbk", "\xD6<b>\xD6", "\uFFFD<b>\uFFFD");
         row("big5", "\xA4\xA4\xB0\xEA", "中國");
         row("big-5", "\xF9\xD8", "裏");
+        row("shift_jis", "\x96\xBC\x91\x4F\x81\x60\xB6", "名前～ｶ");
         row("utf-8", "a\xFFz\xE4\xB8z", "a\uFFFDz\uFFFDz");
         row("utf-8", "\xEF\xBB\xBF书", "书");
         row("GB2312", "\xD6\xD0", "\uFFFD\uFFFD");
@@ -46,7 +47,7 @@ private slots:
 
     void everyNameWorks()
     {
-        QCOMPARE(charset::names().size(), 79);
+        QCOMPARE(charset::names().size(), 85);
         for (const auto& name : charset::names()) {
             QVERIFY(charset::isKnown(name));
             QCOMPARE(charset::decodeBytes(charset::encode("abc", name), name), "abc");
@@ -83,6 +84,9 @@ private slots:
             std::swap(swapped[i], swapped[i + 1]);
         QTest::newRow("UTF-16 without mark") << swapped << "utf-16be";
         QTest::newRow("UTF-16 of Windows without mark") << charset::encode(chinese, "utf16").mid(2) << "utf-16le";
+        QTest::newRow("Japanese") << charset::encode(
+            QString::fromUtf8("どこへ越しても住みにくいと悟った時、詩が生れて、画が出来る。"), "sjis")
+                                  << "shift_jis";
         QTest::newRow("English") << charset::encode(QString::fromUtf8("It was “late”.\n"), "cp1252").repeated(50)
                                  << "windows-1252";
         QTest::newRow("Russian") << charset::encode(QString::fromUtf8("Мой дядя самых честных правил, когда не в шутку занемог"),

@@ -22,6 +22,7 @@
 #include "support/test_site.h"
 
 #include <QElapsedTimer>
+#include <QImage>
 #include <QTest>
 
 #include <csignal>
@@ -376,6 +377,17 @@ private slots:
         QCOMPARE(write(picture, time), "other.png");
         QCOMPARE(write(picture, time.addSecs(1)), "novel.png");
         QVERIFY(Folder::cover().existsSync("novel.png"));
+    }
+
+    // An older edition, or a deleted book that was called the same, has left one.
+    void coversOfOneName()
+    {
+        for (const int pixel : {0, 1}) {
+            const BookPtr book = writeEpub({u"<img src='1.html'/>"_qs, u"P1\n1 1\n%1\n"_qs.arg(pixel)});
+            await(BookOnRead::api_getChapters(book));
+            QCOMPARE(qGray(QImage(Folder::cover().filePath(book->coverUrl)).pixel(0, 0)), pixel ? 0 : 255);
+            await(Dbm::book().deleteAll({book->bookUrl}));
+        }
     }
 
     void badFiles()

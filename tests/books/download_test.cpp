@@ -365,7 +365,7 @@ private slots:
             {u"v1.2 %1a.bin v1.3\n%1b.bin"_qs, {"a.bin", "b.bin"}},
             {u"V1.2：%1a.bin，复制后导入\n[备用](%1b.bin)"_qs, {"a.bin", "b.bin"}},
             {u"%1你好，世界.txt"_qs, {u"你好，世界.txt"_qs}},
-            {u"（%1【新闻】）"_qs, {u"【新闻】"_qs}},
+            {u"（%1【新闻】）点击下载"_qs, {u"【新闻】"_qs}},
         };
         for (const auto& [text, names] : messages) {
             await(FileImport::importFromUrls({text.arg(m_site.url("/"))}, true));

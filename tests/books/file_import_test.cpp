@@ -466,6 +466,28 @@ private slots:
         QCOMPARE(await(Dbm::book().count()), 4);
     }
 
+    // The name of a novel may count its chapters. Volumes are called so, too.
+    void numbersInNames()
+    {
+        await(FileImport::dealFiles({write(u"甲（1-3章）.txt"_qs, novel(u"甲"_qs))}));
+        const QString url = only()->bookUrl;
+        waitForChapters(url);
+        await(Dbm::book().read(only(), 2, 1));
+        await(FileImport::dealFiles({write(u"甲（1-12章）.txt"_qs, novel(u"甲"_qs, 12))}));
+        QVERIFY(only());
+        QCOMPARE(only()->durChapterIndex, 2);
+        QCOMPARE(only()->name, u"甲（1-12章）"_qs);
+        QCOMPARE(await(Dbm::chapter().gets(url)).size(), 12);
+
+        await(FileImport::dealFiles({write(u"甲（2-13章）.txt"_qs, novel(u"乙"_qs, 12))}));
+        QCOMPARE(await(Dbm::book().count()), 2);
+        // Nothing tells whether it is the next one of a novel that came without its file and has never been opened.
+        await(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = u"丙1.txt"_qs, .origin = u"丙1.txt"_qs})));
+        await(FileImport::dealFiles({write(u"丙2.txt"_qs, novel(u"丙"_qs))}));
+        QCOMPARE(await(Dbm::book().count()), 4);
+        QVERIFY(m_screen->questions.isEmpty());
+    }
+
     // What lacks a part of the book that is read comes in beside it, and takes its place only when the user wants that.
     void aCopyThatLacksSomething()
     {

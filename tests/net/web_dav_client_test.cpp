@@ -202,6 +202,22 @@ private slots:
         QVERIFY(!other.requests("/a").first().headers.contains("authorization"));
     }
 
+    // Without room for it one server lists a file that isn't there, and then no other in its folder.
+    void whatAFailedUploadLeaves()
+    {
+        for (const bool isThere : {false, true}) {
+            TestSite site;
+            site.on("/a", [=](const TestSite::Request& request) {
+                if (request.method == "PROPFIND")
+                    return isThere ? list(file("/a", 3)) : Answer::error(500, "Internal Server Error");
+                return request.method == "PUT" ? Answer::error(405, "Method Not Allowed") : Answer("");
+            });
+            WebDavClient client(site.url(), "me", "secret");
+            QCOMPARE(failureOf(client.write("a", "text")), Trans::tr("backup_netdisk_refused"));
+            QCOMPARE(site.requests("/a").last().method, isThere ? "PROPFIND" : "DELETE");
+        }
+    }
+
     void badServers()
     {
         TestSite site;

@@ -52,6 +52,8 @@ std::shared_ptr<NetSynchro> NetSynchro::of(const WebDavItem& account)
     return synchro;
 }
 
+bool NetSynchro::isAnyUploading() { return s_running && s_running->isUploading(); }
+
 QString NetSynchro::reasonOf(const std::exception_ptr& error)
 {
     try {

@@ -25,6 +25,8 @@ class NetSynchro : public QObject {
 
 public:
     static std::shared_ptr<NetSynchro> of(const WebDavItem& account);
+    // Whether one of them is uploading.
+    static bool isAnyUploading();
 
     // What went wrong with a disk, in the user's language.
     static QString reasonOf(const std::exception_ptr& error);

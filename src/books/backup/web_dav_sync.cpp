@@ -297,8 +297,11 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     }
     // What is refused may be the file's name, or that of the folder for uploads. An empty list means nothing to others.
     if (refusal && !co_await takes(m_upload + listName, "[]")) {
-        const QByteArray id = co_await readId();
-        const bool isDot = !id.isEmpty() && co_await takes(idName, id);
+        // A full disk would take what is there already once more, or lose it.
+        const LibraryFile probe {.place = QStringLiteral("probe.txt")};
+        const bool isDot = !(co_await readId()).isEmpty() && co_await takes(probe.place, "[]");
+        if (isDot)
+            co_await dropWaiting({probe}, false);
         throw UnusableDisk(isDot ? Trans::tr("backup_netdisk_dots") : reasonOf(refusal));
     }
     if (refusal)

@@ -50,8 +50,6 @@ struct Texts {
     QString author;
     // The cover's file name; empty when there is no cover.
     QString cover;
-    // Whether its file was there before.
-    bool hadCover = false;
     QString wordCount;
     QList<ChapterPtr> chapters;
 };
@@ -159,12 +157,17 @@ bool writeCover(const QString& name, QByteArray picture)
     return !image.isNull();
 }
 
+// Whose cover may lie there under the book's name.
+enum class Former { own, other };
+
 // The cover's file name, also when there is no such file yet. A book without an address is only looked at.
-QString keepCover(const QString& bookUrl, const QByteArray& picture)
+QString keepCover(const QString& bookUrl, const QByteArray& picture, Former former)
 {
     if (picture.isEmpty() || bookUrl.isEmpty())
         return {};
     const QString name = coverName(bookUrl);
+    if (former == Former::other)
+        QFile::remove(Folder::cover().filePath(name));
     if (!Folder::cover().existsSync(name))
         writeCover(name, picture);
     return name;
@@ -219,12 +222,11 @@ QString makeCover(const QString& bookUrl)
     return Folder::cover().existsSync(name) ? name : QString();
 }
 
-Texts textsOf(const BookFields& book, const EpubFile& epub)
+Texts textsOf(const BookFields& book, const EpubFile& epub, Former former)
 {
     Texts texts;
     texts.author = epub.author.value_or(QString());
-    texts.hadCover = Folder::cover().existsSync(coverName(book.bookUrl));
-    texts.cover = keepCover(book.bookUrl, epub.cover);
+    texts.cover = keepCover(book.bookUrl, epub.cover, former);
     texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries, {epub.title, book.name}));
     // The library has one chapter for each address: a part may begin in the file of its first chapter.
     QHash<QString, ChapterPtr> last;
@@ -252,14 +254,13 @@ Task<> BookOnEpub::cut(BookPtr book, std::shared_ptr<const BookFile> file)
 {
     const Texts texts = co_await runOnPool([=, fields = BookFields(*book)] {
         const auto* open = dynamic_cast<const OpenEpub*>(file.get());
-        return textsOf(fields, open ? open->content : EpubFile::read(BookProps::file(fields)));
+        // An older edition has left one, or a deleted book that was called the same.
+        return textsOf(fields, open ? open->content : EpubFile::read(BookProps::file(fields)), Former::other);
     });
     book->author = texts.author;
-    // The shelf may have looked for it in vain, when the book came from another library without its file.
-    if (!texts.hadCover && !texts.cover.isEmpty() && book->coverUrl == texts.cover)
+    // Views may show the older edition's, which was called the same, or have looked for it before the file came.
+    if (!texts.cover.isEmpty() && std::exchange(book->coverUrl, texts.cover) == texts.cover)
         Event::bus().fire(FileEvent {{}, ImportType::image});
-    if (!texts.cover.isEmpty())
-        book->coverUrl = texts.cover;
     book->chapters = texts.chapters;
     book->wordCount = texts.wordCount;
 }
@@ -297,8 +298,8 @@ Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
         co_return;
     }
     // A reload has removed it. The file still has it.
-    const Texts texts
-        = co_await runOnPool([fields = BookFields(*book)] { return textsOf(fields, EpubFile::read(BookProps::file(fields))); });
+    const Texts texts = co_await runOnPool(
+        [fields = BookFields(*book)] { return textsOf(fields, EpubFile::read(BookProps::file(fields)), Former::own); });
     auto text = std::ranges::find(texts.chapters, chapter->url, &Chapter::url);
     // An older version of the program may have cut the book otherwise.
     if (text == texts.chapters.end())

@@ -79,11 +79,12 @@ void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), To
 QString withoutWords(QString address)
 {
     static const Regex words(u"[，。；、“”\"<>].*"_qs);
-    if (!FileExt::belongTo(address, ImportTypes::supportedExtensions()))
-        address = words.replace(address, QString());
+    if (FileExt::belongTo(address, ImportTypes::supportedExtensions()))
+        return address;
+    address = words.replace(address, QString());
     for (const QString& pair : {u"()"_qs, u"（）"_qs, u"【】"_qs, u"《》"_qs}) {
-        if (address.endsWith(pair[1]) && !address.contains(pair[0]))
-            address.chop(1);
+        if (!address.contains(pair[0]))
+            address = address.section(pair[1], 0, 0);
     }
     return address;
 }

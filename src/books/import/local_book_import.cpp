@@ -10,11 +10,14 @@
 #include "books/file_copy.h"
 #include "books/import/import_error.h"
 #include "books/import/stored_name.h"
+#include "model/book_names.h"
 #include "model/book_props.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
+#include "store/tables.h"
 
 namespace reader {
 
@@ -118,12 +121,37 @@ struct Place {
     BookPtr known;
 };
 
+// A novel that isn't finished may count its chapters there: "（1-1282章）".
+bool differInNumbers(const QString& name, const QString& other)
+{
+    static const Regex number(u"\\d+"_qs);
+    return name != other && number.replace(name, u"0"_qs) == number.replace(other, u"0"_qs);
+}
+
+// Volumes are called so, too, and only their texts tell them apart: comics have none, and neither has a book without its file.
+Task<QStringList> otherNumbersOf(Arrival file)
+{
+    QStringList urls;
+    if (!BookFormat::ofFile(file.path).isPlainText)
+        co_return urls;
+    static const Regex sign(u"[*?\\[]"_qs), number(u"\\d+"_qs);
+    const QString pattern = number.replace(sign.replace(file.name, u"?"_qs), u"[0-9]*"_qs);
+    const auto books = co_await Dbm::dataDatabase()->run(
+        [=](store::Connection& c) { return c.select<Book>(store::tables::books, store::where("origin GLOB ?", pattern)); });
+    for (const BookPtr& book : books) {
+        if (differInNumbers(book->origin, file.name) && Folder::book().existsSync(book->bookUrl))
+            urls += book->bookUrl;
+    }
+    co_return urls;
+}
+
 // All that may hold an older edition of the file: those of its very name first, and of these the one that is read furthest.
 Task<QList<Place>> placesLike(Arrival file)
 {
     QStringList names {storedFileName(file.name)};
     for (const QString& fileName : file.fileNames)
         names.append(storedFileName(fileName));
+    names += co_await otherNumbersOf(file);
     QList<Place> places;
     for (const QString& url : co_await Dbm::book().getFiles(file.fileNames, names)) {
         // A damaged row gives no file.
@@ -148,6 +176,17 @@ Task<Edition> editionOf(FilePtr file, Place place)
     if (old)
         co_return co_await runOnPool([=] { return editionOf(file->text(), *old); });
     co_return place.known ? co_await editionOf(file, place.known) : Edition::other;
+}
+
+// The shelf shows the numbers of the edition that is there now.
+Task<> takeNumbers(QString bookUrl, QString fileName)
+{
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    if (!book || !differInNumbers(book->origin, fileName))
+        co_return;
+    const BookFields before = *book;
+    BookNames::takeFromSite(*book, QFileInfo(fileName).completeBaseName());
+    co_await Dbm::book().updateBookInfo(book, before);
 }
 
 Task<QString> freeNameFor(QString fileName)
@@ -192,7 +231,9 @@ Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameI
                 place = other;
                 break;
             }
-            const bool isNamesake = other.known && (other.known->origin == name || fileNames.contains(other.known->origin));
+            const bool isNamesake = other.known
+                && (other.known->origin == name || fileNames.contains(other.known->origin)
+                    || differInNumbers(other.known->origin, name));
             if (!imported.other && isNamesake && edition == Edition::lacking && other.known->shelf)
                 imported.other = other.known;
         }
@@ -216,6 +257,8 @@ Task<ImportedBook> importLocalBook(QString path, QString name, QStringList cameI
         co_await FileChapters::renew(book->bookUrl, file);
     else if (!place.known)
         FileChapters::cutOthers();
+    if (file && place.known)
+        co_await takeNumbers(book->bookUrl, name);
     co_return ImportedBook(imported);
 }
 
@@ -225,6 +268,8 @@ Task<bool> replaceLocalBook(QString bookUrl, QString imported)
     const BookPtr book = co_await Dbm::book().get(bookUrl);
     if (!book || !book->shelf)
         co_return false;
+    if (const BookPtr other = co_await Dbm::book().get(imported))
+        co_await takeNumbers(bookUrl, other->origin);
     co_await Dbm::book().deleteAll({imported});
     co_return true;
 }

@@ -41,6 +41,7 @@ WebDavItem WebDavEditLogic::typed() const
 {
     WebDavItem account = m_account;
     account.url = account.url.trimmed();
+    account.username = account.username.trimmed();
     return account;
 }
 

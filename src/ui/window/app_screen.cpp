@@ -81,8 +81,8 @@ Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
     co_return files;
 }
 
-// Whoever types a name of his own leaves the extension out, and the file couldn't be opened again. One that has the whole name
-// stays: the dialog hasn't asked about it.
+// Whoever types a name of his own leaves the extension out, and the file couldn't be opened again. The dialog adds it, but takes
+// the end of "Novel v1.2" for one. A file that has the whole name stays: the dialog hasn't asked about it.
 QString withExtension(const QString& path, const QString& extension)
 {
     const QString ending = '.' + extension;
@@ -157,9 +157,11 @@ Task<QString> AppScreen::pickTarget(QString title, QString fileName)
     translateDialogs();
     const auto dialog = std::make_shared<QFileDialog>(nullptr, title, lastFolder());
     dialog->setAcceptMode(QFileDialog::AcceptSave);
+    const QString extension = QFileInfo(fileName).suffix();
+    dialog->setDefaultSuffix(extension);
     dialog->selectFile(fileName);
     const QStringList chosen = co_await pick(dialog);
-    co_return chosen.isEmpty() ? QString() : withExtension(chosen.first(), QFileInfo(fileName).suffix());
+    co_return chosen.isEmpty() ? QString() : withExtension(chosen.first(), extension);
 }
 
 Task<QVariant> AppScreen::open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters)

@@ -1,6 +1,8 @@
 #include "ui/window/my_window.h"
 
+#include "base/screen.h"
 #include "base/task.h"
+#include "books/backup/net_synchro.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "ui/forms/form_logic.h"
@@ -45,6 +47,28 @@ Task<> quit()
     QCoreApplication::quit();
 }
 
+// Asks what becomes of that which would be lost; `goOn` is called when the program may end.
+bool holdsBack(const std::function<void()>& goOn)
+{
+    static bool isAsking = false, isMeant = false;
+    if (FormLogic::holdsBack(goOn))
+        return true;
+    if (isMeant || !NetSynchro::isAnyUploading())
+        return false;
+    const auto ask = [](std::function<void()> goOn) -> Task<> {
+        isAsking = true;
+        isMeant = co_await Screen::shared().ask({Trans::tr("common_prompt"), Trans::tr("backup_netdisk_exit"),
+                      {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_exit"), Question::Tone::danger}}})
+            == 1;
+        isAsking = false;
+        if (isMeant)
+            goOn();
+    };
+    if (!isAsking)
+        start(ask(goOn), QStringLiteral("asking about an upload"));
+    return true;
+}
+
 class MyWindowListener : public QObject {
 public:
     explicit MyWindowListener(QWindow& window) : QObject(&window), m_window(window)
@@ -66,7 +90,7 @@ protected:
         if (event->type() == QEvent::Close) {
             // What an input method still holds is an unsaved change, too.
             QGuiApplication::inputMethod()->commit();
-            if (FormLogic::holdsBack([window = QPointer(&m_window)] {
+            if (holdsBack([window = QPointer(&m_window)] {
                     if (window)
                         window->close();
                 })) {
@@ -123,10 +147,10 @@ bool canMinimise()
     return manager && xcb_get_property_value_length(manager.get()) > 0;
 }
 
-// The question about unsaved changes is in the window, which may be hidden.
+// The question is in the window, which may be hidden.
 void exitUnlessHeldBack()
 {
-    if (FormLogic::holdsBack(exitUnlessHeldBack))
+    if (holdsBack(exitUnlessHeldBack))
         MyWindow::show();
     else
         MyWindow::exit();
