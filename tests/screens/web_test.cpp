@@ -699,6 +699,9 @@ private slots:
         QCOMPARE(book->name, "剑来");
         QCOMPARE(book->bookUrl, m_site.url("/book/"));
         QCOMPARE(Navigator::shared().routes().size(), 3);
+        // Some sites know a visitor by name and cookie.
+        const auto nameAt = [this](const QByteArray& path) { return m_site.requests(path).last().headers.value("user-agent"); };
+        QCOMPARE(nameAt("/book/"), nameAt("/endless"));
     }
 
     // The user opens the rest of a list, and nothing else has it.
