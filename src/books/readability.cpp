@@ -76,12 +76,6 @@ bool isText(const HttpResponse& response)
 
 QString visitKey(const QString& site) { return u"__visitedAs_"_qs + site; }
 
-QString userAgentFor(const QString& url)
-{
-    const auto visitor = AnaCache::instance().get(visitKey(hosts::registeredDomain(hosts::hostOf(url))));
-    return visitor.value_or(BaseSource::defaultUserAgent());
-}
-
 // A page may link to any site: there it gets nothing that the user has signed in to.
 SourceCookies cookiesAt(const QString& base)
 {
@@ -105,7 +99,7 @@ QString refererFor(const QString& url, const QString& base)
 
 Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
 {
-    HttpHeaders headers {{QStringLiteral("User-Agent"), userAgentFor(url)}};
+    HttpHeaders headers {{QStringLiteral("User-Agent"), Readability::visitorAt(url).value_or(BaseSource::defaultUserAgent())}};
     if (const QString referer = refererFor(url, base); !referer.isEmpty())
         headers.emplace_back(QStringLiteral("Referer"), referer);
     HttpRequest request {.url = url,
@@ -207,6 +201,11 @@ void Readability::noteVisit(const QString& site, const QString& userAgent)
 {
     if (AnaCache::instance().get(visitKey(site)) != userAgent)
         AnaCache::instance().set(visitKey(site), userAgent);
+}
+
+std::optional<QString> Readability::visitorAt(const QString& url)
+{
+    return AnaCache::instance().get(visitKey(hosts::registeredDomain(hosts::hostOf(url))));
 }
 
 bool Readability::isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }
