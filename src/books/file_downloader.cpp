@@ -4,6 +4,7 @@
 #include "base/import_types.h"
 #include "base/regex.h"
 #include "base/screen.h"
+#include "books/readability.h"
 #include "net/hosts.h"
 #include "rules/source_hosts.h"
 #include "settings/own_path.h"
@@ -175,8 +176,10 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
         HttpRequest request;
         request.url = task->url;
         request.stallTimeout = 60s;
-        // Many sites give files to members only.
+        // Many sites give files to members only, and know them by cookie and name.
         request.useCookies = true;
+        if (const auto visitor = Readability::visitorAt(task->url))
+            request.headers.emplace_back(u"User-Agent"_qs, *visitor);
         request.maxBody = largestOf(task->fileName);
         request.cancel = cancel;
         request.onProgress = [this, task, cancel](qint64 received, qint64 total) {

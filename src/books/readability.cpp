@@ -8,6 +8,7 @@
 #include "books/book_services.h"
 #include "books/head_links.h"
 #include "books/refused_text.h"
+#include "model/ana_cache.h"
 #include "model/base_source.h"
 #include "net/hosts.h"
 #include "net/str_response.h"
@@ -73,6 +74,8 @@ bool isText(const HttpResponse& response)
     return type.isEmpty() || type.startsWith(u"text/") || type.contains(u"xml") || type.contains(u"json");
 }
 
+QString visitKey(const QString& site) { return u"__visitedAs_"_qs + site; }
+
 // A page may link to any site: there it gets nothing that the user has signed in to.
 SourceCookies cookiesAt(const QString& base)
 {
@@ -96,7 +99,7 @@ QString refererFor(const QString& url, const QString& base)
 
 Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
 {
-    HttpHeaders headers {{QStringLiteral("User-Agent"), BaseSource::defaultUserAgent()}};
+    HttpHeaders headers {{QStringLiteral("User-Agent"), Readability::visitorAt(url).value_or(BaseSource::defaultUserAgent())}};
     if (const QString referer = refererFor(url, base); !referer.isEmpty())
         headers.emplace_back(QStringLiteral("Referer"), referer);
     HttpRequest request {.url = url,
@@ -192,6 +195,17 @@ QStringList candidates(const QString& link, const QString& base)
     return found;
 }
 
+}
+
+void Readability::noteVisit(const QString& site, const QString& userAgent)
+{
+    if (AnaCache::instance().get(visitKey(site)) != userAgent)
+        AnaCache::instance().set(visitKey(site), userAgent);
+}
+
+std::optional<QString> Readability::visitorAt(const QString& url)
+{
+    return AnaCache::instance().get(visitKey(hosts::registeredDomain(hosts::hostOf(url))));
 }
 
 bool Readability::isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }

@@ -24,6 +24,12 @@ Task<Story> parseStory(QString link, QString base, Enough enough, CancelToken ca
 // The same of the page as the server sends it, without a browser. Empty or failed where that isn't enough.
 Task<Story> parseAnswer(QString url, QString base, CancelToken cancel = {});
 
+// A page in view asks the site under that name. Where a site first asks whether a person comes, its cookie counts with the name
+// that got it: from then on, pages of that site are read under it.
+void noteVisit(const QString& site, const QString& userAgent);
+// The name for the site of that address, if a page in view has asked it.
+std::optional<QString> visitorAt(const QString& url);
+
 // The site has no such page.
 bool isGone(const HttpError& error);
 

@@ -25,11 +25,9 @@ constexpr int kTime = 4000;
 // Empty when there is none.
 std::string textIn(QImage gray)
 {
-    auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(true).setTryRotate(true);
-    // Codes of dark themes are light on dark. Of green and orange ones, only a measure for the whole picture tells dark from
-    // light.
-    for (int pass = 0; pass < 4; ++pass, gray.invertPixels()) {
-        hints.setBinarizer(pass < 2 ? ZXing::Binarizer::LocalAverage : ZXing::Binarizer::GlobalHistogram);
+    const auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(true).setTryRotate(true);
+    // Codes of dark themes are light on dark.
+    for (int pass = 0; pass < 2; ++pass, gray.invertPixels()) {
         const ZXing::ImageView view(
             gray.constBits(), gray.width(), gray.height(), ZXing::ImageFormat::Lum, int(gray.bytesPerLine()));
         const ZXing::Result result = ZXing::ReadBarcode(view, hints);
@@ -37,6 +35,18 @@ std::string textIn(QImage gray)
             return result.text();
     }
     return {};
+}
+
+// Green and orange are nearly as bright as their white ground, but lack one of the three colours.
+QImage weakestColours(const QImage& picture)
+{
+    QImage gray(picture.size(), QImage::Format_Grayscale8);
+    for (int y = 0; y < picture.height(); ++y) {
+        const auto* pixels = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
+        std::transform(pixels, pixels + picture.width(), gray.scanLine(y),
+            [](QRgb pixel) { return uchar(std::min({qRed(pixel), qGreen(pixel), qBlue(pixel)})); });
+    }
+    return gray;
 }
 
 }
@@ -79,7 +89,9 @@ public:
             return {};
         const pid_t search = fork();
         if (search == 0) {
-            const std::string text = textIn(gray);
+            std::string text = textIn(gray);
+            if (text.empty())
+                text = textIn(weakestColours(ground));
             _exit(write(ends[1], text.data(), text.size()) < 0);
         }
         close(ends[1]);

@@ -271,7 +271,7 @@ private slots:
     void spreadLabel()
     {
         const Story story = read("b/7/",
-            "<title>夜行记</title><h1>夜行记</h1><p>作&nbsp;&nbsp;&nbsp;&nbsp;者：顾九</p><ul>"
+            "<title>夜行记</title><h1>夜行记</h1><p><b>作&nbsp;&nbsp;&nbsp;&nbsp;者</b>：顾九</p><ul>"
                 + links(1, 9, "<li><a href=#.html>第#章</a>"));
         QCOMPARE(story.book->author, u"顾九"_qs);
     }

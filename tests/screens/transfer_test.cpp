@@ -59,6 +59,15 @@ private slots:
         photo.fill(Qt::gray);
         QPainter(&photo).drawImage(QRect(3000, 2000, 3000, 3000), code);
         QTest::newRow("large") << photo << link;
+        QImage page(1200, 900, QImage::Format_RGB32);
+        page.fill(Qt::white);
+        QPainter painter(&page);
+        painter.fillRect(0, 0, 1200, 200, Qt::black);
+        painter.drawImage(QRect(550, 250, 600, 600), code);
+        painter.setCompositionMode(QPainter::CompositionMode_Lighten);
+        painter.fillRect(550, 250, 600, 600, QColor(7, 193, 96));
+        painter.end();
+        QTest::newRow("green, on a page with black") << page << link;
         QImage clear(400, 400, QImage::Format_ARGB32);
         clear.fill(Qt::transparent);
         QTest::newRow("no code") << clear << QString();

@@ -466,6 +466,30 @@ private slots:
         QTRY_COMPARE(Navigator::shared().routes().size(), 1);
     }
 
+    // The link that was clicked has the window, whatever else its site opens with it. Forms bring what they send.
+    void oneClick_data()
+    {
+        QTest::addColumn<QByteArray>("link");
+        const auto row = [](const char* name, const QByteArray& link) { QTest::newRow(name) << link; };
+        row("an advert beside it", "<a href=/next target=_blank onclick=\"window.open('/advert')\">");
+        row("an advert in its place", "<a href=/next onclick=\"window.open(href); location = '/advert'; return false\">");
+        row("a button with an advert", "<a onclick=\"window.open('/advert'); location = '/next'\">");
+        row("a link to its own page", "<a href='?' onclick=\"window.open('/next')\">");
+        row("a form that a script sends",
+            "<form method=post target=_blank action=/sent><input type=hidden name=q value=1></form><a "
+            "onclick='document.forms[0].submit()'>");
+    }
+    void oneClick()
+    {
+        QFETCH(QByteArray, link);
+        m_site.on("/advert", page("advert"));
+        m_site.on("/sent", [](const TestSite::Request& request) { return page(request.body == "q=1" ? "第二页" : "nothing"); });
+        m_site.on("/click", page("click", link + "<p style='position:fixed;inset:0'>x</p></a>"));
+        auto* logic = open({{"url", m_site.url("/click")}});
+        click(logic, "click");
+        QTRY_COMPARE(logic->page()->title(), "第二页");
+    }
+
     void deadPages()
     {
         auto* logic = open({{"url", m_site.url("/next")}});
@@ -675,6 +699,9 @@ private slots:
         QCOMPARE(book->name, "剑来");
         QCOMPARE(book->bookUrl, m_site.url("/book/"));
         QCOMPARE(Navigator::shared().routes().size(), 3);
+        // Some sites know a visitor by name and cookie.
+        const auto nameAt = [this](const QByteArray& path) { return m_site.requests(path).last().headers.value("user-agent"); };
+        QCOMPARE(nameAt("/book/"), nameAt("/endless"));
     }
 
     // The user opens the rest of a list, and nothing else has it.

@@ -28,7 +28,7 @@ const HIDDEN = /display\s*:\s*none|visibility\s*:\s*hidden|font-size\s*:\s*0(?![
 const INDENT = /[\u3000\u00a0\u2002\u2003\u2009]{2,}/;
 const LINE_OR_INDENT = /\n|[\u3000\u00a0\u2002\u2003\u2009]{2,}/;
 // Short labels are spread out to the width of longer ones: "作    者：".
-const SPREAD_LABEL = /(^|\s)([\u4e00-\u9fff])[\u3000\u00a0\u2002\u2003\u2009]{2,}(?=[\u4e00-\u9fff]\s*[:：])/g;
+const SPREAD_LABEL = /[作著][^\S\n]+者|[类類][^\S\n]+[别別型]|分[^\S\n]+[类類]|[简簡][^\S\n]+介/g;
 const INVISIBLE = /[\u00ad\u200b-\u200f\u2060\ufeff]/g;
 const SENTENCE_END = /[。！？…”」』!?."'）)]\s*$/;
 const JUMP = /location(?:\.href)?\s*=\s*["']([^"']+)["']|(?:location\.(?:assign|replace)|window\.open)\(\s*["']([^"']+)["']/;
@@ -197,7 +197,7 @@ class Reader {
   }
 
   addText(text, { box, link }) {
-    const visible = text.replace(INVISIBLE, "").replace(SPREAD_LABEL, "$1$2");
+    const visible = text.replace(INVISIBLE, "").replace(SPREAD_LABEL, (label) => label.replace(/\s/g, ""));
     const hasOwnLines = box.name === "pre" || (visible.includes("\n") && isLoose(visible));
     visible.split(hasOwnLines ? LINE_OR_INDENT : INDENT).forEach((piece, i) => {
       if (i) this.endLine();

@@ -8,9 +8,8 @@ WebEngineView {
 
     // Something of a page has come.
     property bool begun: false
-    // So often a page was to give way to another one, and to which at last.
+    // So often the page was to give way to another one.
     property int departures: 0
-    property url destination
 
     // The page's elements that lie on top in some places.
     readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
@@ -29,31 +28,29 @@ WebEngineView {
         })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
 
-    // There is one window. A request for another one has an address alone: what a form sends would be lost.
+    // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
+    // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
+    function follow(address) {
+        runJavaScript(`Object.assign(document.createElementNS("http://www.w3.org/1999/xhtml", "a"), {href: ${JSON.stringify(address)}, target: "_self"}).click()`, WebEngineScript.ApplicationWorld);
+    }
+
+    // There is one window. A request for another one has an address alone: what a form sends would be lost. Scripts send forms, too,
+    // and nothing tells of that: each click finds all of them ready.
     function keepInWindow() {
         userScripts.collection = [{
                 "name": "one window",
                 "injectionPoint": WebEngineScript.DocumentCreation,
                 "worldId": WebEngineScript.ApplicationWorld,
-                "sourceCode": `const keep = (element, name = "target") => {
-                    const target = element?.getAttribute(name) ?? document.querySelector("base[target]")?.target;
-                    if (element && target?.toLowerCase() === "_blank")
-                        element.setAttribute(name, "_top");
+                "sourceCode": `const keep = () => {
+                    for (const name of ["target", "formtarget"])
+                        document.querySelectorAll("[" + name + "=_blank i]").forEach(element => element.setAttribute(name, "_top"));
                 };
-                addEventListener("submit", event => {
-                    if (event.submitter?.hasAttribute("formtarget"))
-                        keep(event.submitter, "formtarget");
-                    else
-                        keep(event.target);
-                }, true);
-                addEventListener("click", event => keep(event.target.closest?.("a[href]")), true)`
+                addEventListener("submit", keep, true);
+                addEventListener("click", event => {
+                    keep();
+                    globalThis.clicked = event.target.closest?.("a[href]")?.href;
+                }, true)`
             }];
-    }
-
-    // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
-    // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
-    function follow(address) {
-        runJavaScript(`Object.assign(document.createElementNS("http://www.w3.org/1999/xhtml", "a"), {href: ${JSON.stringify(address)}, target: "_self"}).click()`, WebEngineScript.ApplicationWorld);
     }
 
     // Some of what Escape closes only shows by its going.
@@ -177,26 +174,22 @@ WebEngineView {
             page.onLoadEnd();
     }
     onNavigationRequested: request => {
-        if (request.isMainFrame) {
+        // A link to the page itself only carries a script.
+        const pageOf = address => String(address).replace(/\??(#.*)?$/, "");
+        if (request.isMainFrame && pageOf(request.url) !== pageOf(url))
             ++departures;
-            destination = request.url;
-        }
         const isOld = [WebEngineNavigationRequest.BackForwardNavigation, WebEngineNavigationRequest.ReloadNavigation, WebEngineNavigationRequest.FormSubmittedNavigation].includes(request.navigationType);
         if (page.shouldOverrideUrlLoading(request.url, request.isMainFrame, !isOld))
             request.reject();
     }
-    // Many a site opens an advert beside the link that was clicked: the link has the window. Some open the link, and lead the page
-    // itself to the advert.
+    // Many a site opens an advert beside the link that was clicked, or opens the link and leads the page itself to the advert. The
+    // link has the window; without one, the page's own way has it.
     onNewWindowRequested: request => {
         const address = request.requestedUrl, isUserInitiated = request.userInitiated, before = departures;
-        const hostOf = address => String(address).split("/")[2];
-        const pageOf = address => String(address).replace(/\??(#.*)?$/, "");
-        const own = hostOf(url), ownPage = pageOf(url);
-        runJavaScript("0", WebEngineScript.ApplicationWorld, () => {
-            // A link to the page itself only carries the script that opens the window.
-            if (departures === before || pageOf(destination) === ownPage || (hostOf(address) === own && hostOf(destination) !== own))
-                page.openWindow(address, isUserInitiated);
-        });
+        runJavaScript(`globalThis.clicked === new URL(${JSON.stringify(String(address))}).href`, WebEngineScript.ApplicationWorld, isClicked => {
+                if (isClicked || departures === before)
+                    page.openWindow(address, isUserInitiated);
+            });
     }
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)

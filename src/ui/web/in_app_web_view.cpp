@@ -364,7 +364,7 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
     if (!isMainFrame)
         return false;
     if (isWeb(url))
-        m_cookies->visit(url);
+        m_cookies->visit(url, m_profile->property("httpUserAgent").toString());
     const bool isLetThrough = std::exchange(m_letThrough, {}) == url;
     if (!isNew || isLetThrough || !FileExt::belongTo(address, ImportTypes::supportedExtensions()))
         return false;

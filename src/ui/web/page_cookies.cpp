@@ -1,5 +1,6 @@
 #include "ui/web/page_cookies.h"
 
+#include "books/readability.h"
 #include "net/hosts.h"
 #include "ui/web/browser.h"
 
@@ -12,13 +13,14 @@ PageCookies::PageCookies(BrowserEngine& engine, Source source) : m_engine(engine
 
 PageCookies::~PageCookies() { s_open.remove(this); }
 
-void PageCookies::visit(const QUrl& url)
+void PageCookies::visit(const QUrl& url, const QString& userAgent)
 {
     constexpr qsizetype kMostUnsaved = 20;
     if (m_unsaved.size() >= kMostUnsaved)
         return;
     const QString site = hosts::registeredDomain(url.host());
     m_unsaved.insert(site);
+    Readability::noteVisit(site, userAgent);
     const bool isHome = site == hosts::registeredDomain(hosts::hostOf(m_source.home));
     const bool isForSource = !m_source.id.isEmpty() && (isHome || !m_hasCome);
     if (isForSource && !m_before.contains(site))

@@ -29,8 +29,8 @@ public:
     ~PageCookies();
     Q_DISABLE_COPY_MOVE(PageCookies)
 
-    // Before the page asks a site.
-    void visit(const QUrl& url);
+    // Before the page asks a site, under that name.
+    void visit(const QUrl& url, const QString& userAgent);
     // Gives the jar what the sites have set. The site of the address in view may still be setting cookies.
     void save(const QString& address);
     // From here on a link or the user leads to other sites, which are no business of the source.
