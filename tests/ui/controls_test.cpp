@@ -355,6 +355,27 @@ private slots:
         }
     }
 
+    // A press leaves it where it is: the hand hardly ever holds still.
+    void theLineOneTypesInStaysInSight()
+    {
+        QQuickItem* area
+            = m_window->load("ScrollArea { width: 400; height: 300\n"
+                             "TextBox { newLines: true; width: 400; text: 'a line\\n'.repeat(8) } Item { height: 90; width: 1 }\n"
+                             "TextBox { objectName: 'box'; newLines: true; width: 400; text: 'a line\\n'.repeat(9) } }");
+        QVERIFY(area);
+        m_window->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QTest::mousePress(m_window.get(), Qt::LeftButton, {}, {20, 298});
+        QTest::mouseMove(m_window.get(), {21, 298});
+        QTest::mouseRelease(m_window.get(), Qt::LeftButton, {}, {21, 298});
+        const QQuickItem* field = m_window->activeFocusItem();
+        QVERIFY(field->property("cursorRectangle").isValid());
+        QCOMPARE(field->property("selectedText").toString(), QString());
+        QTest::keyClick(m_window.get(), Qt::Key_X);
+        const QRectF line = field->mapRectToItem(area, field->property("cursorRectangle").toRectF());
+        QVERIFY2(line.top() >= 0 && line.bottom() <= 300, qPrintable(QString::number(line.bottom())));
+    }
+
     void arrowsMoveThroughAGrid()
     {
         m_window->resize(720, 600);

@@ -100,8 +100,10 @@ std::optional<Bookmark> Bookmark3rdLogic::inView() const
     const qint64 number = page->isNormal() ? m_reader.place.numberOf(*page) : page->wantedPage;
     const ReaderPages pages = m_reader.content.shownPages(page->chUrl);
     for (const Bookmark& bookmark : std::as_const(m_reader.book()->bookmarks)) {
+        if (bookmark.chapterIndex != page->chIdx)
+            continue;
         const qint64 marked = pageOf(bookmark, pages);
-        if (bookmark.chapterIndex == page->chIdx && (page->imageColumns ? marked / kPicturePlaces : marked) == number)
+        if ((page->imageColumns ? marked / kPicturePlaces : marked) == number)
             return bookmark;
     }
     return {};

@@ -79,6 +79,7 @@ PressArea {
         }
     }
 
-    // What an input method still holds belongs to the text, too.
-    onPressed: Qt.inputMethod.commit()
+    // What an input method still holds belongs to the text, too. While the button is held, it would filter the list around it,
+    // and another row would lie below the pointer.
+    onClicked: Qt.inputMethod.commit()
 }

@@ -67,6 +67,9 @@ void FollowFocus::follow()
     if (item->metaObject()->indexOfSignal("cursorRectangleChanged()") >= 0) {
         part = item->property("cursorRectangle").toRectF();
         connect(item, SIGNAL(cursorRectangleChanged()), this, SLOT(follow()), Qt::UniqueConnection);
+        // Moved below a pressed pointer, the text would be marked from there to here.
+        if (QGuiApplication::mouseButtons() != Qt::NoButton)
+            return;
     }
     const qreal top = item->mapToItem(content, part.topLeft()).y() - kMargin;
     const qreal bottom = top + part.height() + 2 * kMargin;
