@@ -317,8 +317,15 @@ RuleValue AnalyzeRule::evaluateChain(const SourceRules& pieces, const RuleValue&
 
         RuleValue value = running;
         bool isOwnText = false;
+        // One that finds no address has none to give.
+        bool findsNothing = isUrl || running.isSame(subject);
         if (!piece.rule.isEmpty() || piece.replacePattern.isEmpty()) {
             value = selected(piece, [&] { return readString(piece, running, isUrl); });
+            // A script that fails, or looks for an author and finds none.
+            if (piece.mode == Mode::js && value.isNone()) {
+                value = running;
+                findsNothing = true;
+            }
             // An empty answer of a script stays empty: its code is no text for readers.
             isOwnText = value.isEmpty() && piece.mode != Mode::js;
         }
@@ -334,10 +341,9 @@ RuleValue AnalyzeRule::evaluateChain(const SourceRules& pieces, const RuleValue&
         }
         if (!value.isNone() && !piece.replacePattern.isEmpty())
             value = replaceRegex(value.toString(), piece);
-        // A piece that selected nothing must not pass the whole page on. What was selected from it may stay as it is: a script
-        // that takes adverts out finds none in most chapters. One that finds no address has none to give.
-        const bool isNothing = isUrl || running.isSame(subject);
-        if (isNothing && value.text() && value.isSame(running) && kHtmlMatcher().hasMatch(*value.text()))
+        // A piece that finds nothing must not pass a page's markup on. What was selected may stay as it is: a script that takes
+        // adverts out finds none in most chapters.
+        if (findsNothing && value.text() && value.isSame(running) && kHtmlMatcher().hasMatch(*value.text()))
             value = QString(u""_qs);
         running = isFromRule(value, piece) ? RuleValue() : value;
     }
@@ -348,10 +354,8 @@ RuleValue AnalyzeRule::readString(const SourceRule& piece, const RuleValue& valu
 {
     const auto orNone = [](const std::optional<QString>& text) { return text ? RuleValue(*text) : RuleValue(); };
     switch (piece.mode) {
-    case Mode::js: {
-        const RuleValue result = evalJS(piece.rule, value);
-        return result.isNone() ? value : result;
-    }
+    case Mode::js:
+        return evalJS(piece.rule, value);
     case Mode::json:
         return orNone(jsonOf(value)->getString(piece.rule));
     case Mode::xpath:

@@ -192,6 +192,8 @@ private slots:
         row("@js:'完' + '结'", "完结");
         row("<js>undefined</js>", ""); // not the page
         row("tag.li.1@html<js>result.replace(/advert/, '')</js>##advert", "<a href=\"/2\">two</a>"); // without one
+        row("tag.li.1@html<js>result.match(/author: (.*)/)</js>", ""); // none, and no markup in its place
+        row("tag.li.1@html<js>nothing.at.all</js>", "");
         row("tag.a.0@text@js:nothing.at.all", "Link");
         row("@put:{n:tag.i@text}tag.a.0@text@js:result + '@get:{n}'", "Link1");
         row("{{@@tag.i@text}}-{{//i}}", "1-1");

@@ -274,10 +274,13 @@ private slots:
         ChangingSite silent;
         silent.site().delay = std::chrono::seconds(30);
         const BookPtr wanted = silent.newBook();
-        start(service.readBook(wanted), "waiting for chapters");
+        const auto opening = share(service.readBook(wanted));
         goOnWith(shorter, wanted);
         QTRY_COMPARE(service.bookUrl(), shorter.bookUrl());
         QTRY_VERIFY(!service.spokenText().isEmpty());
+        // Else it would go on when the service is gone.
+        BookOnRead::endLoads({wanted->bookUrl});
+        QTRY_VERIFY(opening.isDone());
     }
 
     // A site has put a prologue before them since the voice began, and numbers its addresses: the voice goes on with the chapters
