@@ -399,8 +399,7 @@ Task<> WebDavClient::store(HttpRequest request, QString path)
         co_await send(std::move(request));
         co_return;
     } catch (const WebDavError& error) {
-        // One in trouble may fail to find what lies there safely.
-        if (error.status >= kFault || WebDavError::isBusy(error.status))
+        if (WebDavError::isBusy(error.status))
             throw;
         refusal = std::current_exception();
     }
@@ -412,8 +411,11 @@ Task<> WebDavClient::store(HttpRequest request, QString path)
         } catch (const WebDavError& error) {
             isBroken = error.status == kFault;
         }
-        if (isBroken)
+        if (isBroken) {
+            // One in trouble may fail to find what lies there safely, and fails here, too.
+            co_await ping(false);
             co_await removeFile(path);
+        }
     } catch (...) {
         qWarning().noquote() << "--> not deleted:" << path << currentErrorText();
     }

@@ -485,6 +485,10 @@ private slots:
         await(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = u"丙1.txt"_qs, .origin = u"丙1.txt"_qs})));
         await(FileImport::dealFiles({write(u"丙2.txt"_qs, novel(u"丙"_qs))}));
         QCOMPARE(await(Dbm::book().count()), 4);
+        // Hundreds of numbered files come in together, and then hundreds more: those that nobody has read aren't looked at.
+        await(FileImport::dealFiles({write(u"丁1.txt"_qs, novel(u"丁"_qs))}));
+        await(FileImport::dealFiles({write(u"丁2.txt"_qs, novel(u"丁"_qs, 12))}));
+        QCOMPARE(await(Dbm::book().count()), 6);
         QVERIFY(m_screen->questions.isEmpty());
     }
 

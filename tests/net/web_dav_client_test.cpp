@@ -205,16 +205,25 @@ private slots:
     // Without room for it one server lists a file that isn't there, and then no other in its folder.
     void whatAFailedUploadLeaves()
     {
-        for (const bool isThere : {false, true}) {
+        const Answer fault = Answer::error(500, "Internal Server Error");
+        struct Case {
+            // A proxy before the server may say otherwise than that.
+            int status;
+            Answer found, root;
+            QByteArray last;
+        };
+        for (const Case& each : {Case {405, fault, list(folder("/")), "DELETE"}, {502, fault, list(folder("/")), "DELETE"},
+                 {405, list(file("/a", 3)), list(folder("/")), "PROPFIND"}, {500, fault, fault, "PROPFIND"}}) {
             TestSite site;
+            site.on("/", each.root);
             site.on("/a", [=](const TestSite::Request& request) {
                 if (request.method == "PROPFIND")
-                    return isThere ? list(file("/a", 3)) : Answer::error(500, "Internal Server Error");
-                return request.method == "PUT" ? Answer::error(405, "Method Not Allowed") : Answer("");
+                    return each.found;
+                return request.method == "PUT" ? Answer::error(each.status, "No") : Answer("");
             });
             WebDavClient client(site.url(), "me", "secret");
-            QCOMPARE(failureOf(client.write("a", "text")), Trans::tr("backup_netdisk_refused"));
-            QCOMPARE(site.requests("/a").last().method, isThere ? "PROPFIND" : "DELETE");
+            QVERIFY(!failureOf(client.write("a", "text")).isEmpty());
+            QCOMPARE(site.requests("/a").last().method, each.last);
         }
     }
 

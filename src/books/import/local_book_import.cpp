@@ -129,6 +129,7 @@ bool differInNumbers(const QString& name, const QString& other)
 }
 
 // Volumes are called so, too, and only their texts tell them apart: comics have none, and neither has a book without its file.
+// Where nobody has read there is no place to go on at: hundreds of files called "001.txt" needn't be compared.
 Task<QStringList> otherNumbersOf(Arrival file)
 {
     QStringList urls;
@@ -139,7 +140,8 @@ Task<QStringList> otherNumbersOf(Arrival file)
     const auto books = co_await Dbm::dataDatabase()->run(
         [=](store::Connection& c) { return c.select<Book>(store::tables::books, store::where("origin GLOB ?", pattern)); });
     for (const BookPtr& book : books) {
-        if (differInNumbers(book->origin, file.name) && Folder::book().existsSync(book->bookUrl))
+        if (!BookProps::isUntouched(*book) && differInNumbers(book->origin, file.name)
+            && Folder::book().existsSync(book->bookUrl))
             urls += book->bookUrl;
     }
     co_return urls;
