@@ -21,6 +21,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kOfferShelfAfter = 3 * 60;
+// Clocks that differ by more were set, or the computer slept.
+constexpr qint64 kSlept = 3000;
 
 std::optional<double> readBattery()
 {
@@ -49,6 +51,8 @@ void Read3rdSystem::begin()
     m_reader.speech.begin();
     m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));
     updateStatus(true);
+    m_sinceTick.start();
+    m_lastTick = QDateTime::currentDateTime();
     m_tick.start(1s);
     // First things first: where to tap.
     if (PrefsReadControl::areaShown())
@@ -113,7 +117,12 @@ PageTask<> Read3rdSystem::offerShelf()
 void Read3rdSystem::tick()
 {
     m_reader.wake.tick();
-    updateStatus();
+    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime before = std::exchange(m_lastTick, now);
+    const bool hasSlept = before.msecsTo(now) - m_sinceTick.restart() > kSlept;
+    if (hasSlept)
+        changeRecord([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordSkip(book, record, before, now); });
+    updateStatus(hasSlept);
 }
 
 void Read3rdSystem::updateStatus(bool force)

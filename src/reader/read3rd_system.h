@@ -7,6 +7,7 @@
 #include "model/read_record.h"
 #include "reader/reader_part.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 #include <qqmlregistration.h>
 
@@ -58,6 +59,9 @@ private:
     void tick();
 
     QTimer m_tick;
+    // It stands still while the computer sleeps.
+    QElapsedTimer m_sinceTick;
+    QDateTime m_lastTick;
     int m_lastMinute = -1;
     QString m_timeText;
     std::optional<double> m_batteryLevel;
