@@ -40,6 +40,7 @@ std::optional<double> readBattery()
 Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     m_tick.callOnTimeout([this] { tick(); });
+    m_sinceLook.start();
 }
 
 void Read3rdSystem::begin()
@@ -51,8 +52,6 @@ void Read3rdSystem::begin()
     m_reader.speech.begin();
     m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));
     updateStatus(true);
-    m_sinceTick.start();
-    m_lastTick = QDateTime::currentDateTime();
     m_tick.start(1s);
     // First things first: where to tap.
     if (PrefsReadControl::areaShown())
@@ -117,12 +116,17 @@ PageTask<> Read3rdSystem::offerShelf()
 void Read3rdSystem::tick()
 {
     m_reader.wake.tick();
+    updateStatus(skipSleep());
+}
+
+bool Read3rdSystem::skipSleep()
+{
     const QDateTime now = QDateTime::currentDateTime();
-    const QDateTime before = std::exchange(m_lastTick, now);
-    const bool hasSlept = before.msecsTo(now) - m_sinceTick.restart() > kSlept;
-    if (hasSlept)
-        changeRecord([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordSkip(book, record, before, now); });
-    updateStatus(hasSlept);
+    const QDateTime before = std::exchange(m_lastLook, now);
+    if (before.msecsTo(now) - m_sinceLook.restart() <= kSlept)
+        return false;
+    changeRecord([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordSkip(book, record, before, now); });
+    return true;
 }
 
 void Read3rdSystem::updateStatus(bool force)
@@ -159,6 +163,8 @@ void Read3rdSystem::startRecord()
 
 void Read3rdSystem::pauseRecord()
 {
+    // The screen may have been locked for the sleep, and tell it only now.
+    skipSleep();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record); });
 }
 
