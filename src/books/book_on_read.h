@@ -118,6 +118,8 @@ Task<ReadRecord> durationRecordStart(BookPtr book, qint64 type, bool force = fal
 Task<ReadRecord> durationRecordUpdate(BookPtr book, ReadRecord record, QDateTime time, bool forceRestart = false);
 Task<ReadRecord> durationRecordPause(ReadRecord record, QDateTime time = QDateTime::currentDateTime());
 Task<ReadRecord> durationRecordResume(BookPtr book, ReadRecord record, QDateTime time = QDateTime::currentDateTime());
+// The computer slept in between, unless the record was paused anyway.
+Task<ReadRecord> durationRecordSkip(BookPtr book, ReadRecord record, QDateTime from, QDateTime to);
 Task<ReadRecord> durationRecordEnd(ReadRecord record, QDateTime now = QDateTime::currentDateTime());
 
 }

@@ -93,6 +93,14 @@ Task<ReadRecord> BookOnRead::durationRecordResume(BookPtr book, ReadRecord recor
     co_return record;
 }
 
+Task<ReadRecord> BookOnRead::durationRecordSkip(BookPtr book, ReadRecord record, QDateTime from, QDateTime to)
+{
+    if (record.pausedAt > 0)
+        co_return record;
+    record = co_await durationRecordPause(record, from);
+    co_return co_await durationRecordResume(book, record, to);
+}
+
 Task<ReadRecord> BookOnRead::durationRecordEnd(ReadRecord record, QDateTime now)
 {
     if (record.startTime <= 0 || record.countStart <= 0 || record.pausedAt > 0)

@@ -23,6 +23,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kOfferShelfAfter = 3 * 60;
+// Clocks that differ by more were set, or the computer slept.
+constexpr qint64 kSlept = 3000;
 
 std::optional<double> readBattery()
 {
@@ -43,6 +45,7 @@ bool hasButtons() { return ScreenReader::shared().isActive() && PrefsReadLayout:
 Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     m_tick.callOnTimeout([this] { tick(); });
+    m_sinceLook.start();
     // It may take the desktop until after the beginning to say so.
     connect(&ScreenReader::shared(), &ScreenReader::changed, this, [this] {
         if (hasButtons() && m_reader.panel.panel() == Read3rdPanel::TapArea && !PrefsReadControl::areaShown())
@@ -123,7 +126,17 @@ PageTask<> Read3rdSystem::offerShelf()
 void Read3rdSystem::tick()
 {
     m_reader.wake.tick();
-    updateStatus();
+    updateStatus(skipSleep());
+}
+
+bool Read3rdSystem::skipSleep()
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime before = std::exchange(m_lastLook, now);
+    if (before.msecsTo(now) - m_sinceLook.restart() <= kSlept)
+        return false;
+    changeRecord([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordSkip(book, record, before, now); });
+    return true;
 }
 
 void Read3rdSystem::updateStatus(bool force)
@@ -160,6 +173,8 @@ void Read3rdSystem::startRecord()
 
 void Read3rdSystem::pauseRecord()
 {
+    // The screen may have been locked for the sleep, and tell it only now.
+    skipSleep();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record); });
 }
 

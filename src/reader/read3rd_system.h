@@ -7,6 +7,7 @@
 #include "model/read_record.h"
 #include "reader/reader_part.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 #include <qqmlregistration.h>
 
@@ -56,8 +57,13 @@ private:
     PageTask<> offerShelf();
     void onPref(const QString& key);
     void tick();
+    // True when the computer has slept since the last look. That time isn't spent with the book.
+    bool skipSleep();
 
     QTimer m_tick;
+    // It stands still while the computer sleeps.
+    QElapsedTimer m_sinceLook;
+    QDateTime m_lastLook = QDateTime::currentDateTime();
     int m_lastMinute = -1;
     QString m_timeText;
     std::optional<double> m_batteryLevel;

@@ -68,9 +68,8 @@ void ListeningTime::tick()
     const qint64 heard = m_sinceTick.restart();
     const QDateTime before = std::exchange(m_lastTick, now);
     if (before.msecsTo(now) - heard > kSlept) {
-        change([=](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record, before); });
         change([=](BookPtr book, ReadRecord record) {
-            return BookOnRead::durationRecordResume(book, record, now.addMSecs(-heard));
+            return BookOnRead::durationRecordSkip(book, record, before, now.addMSecs(-heard));
         });
     }
     if (before.time().minute() == now.time().minute())

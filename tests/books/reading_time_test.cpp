@@ -75,6 +75,19 @@ private slots:
         QCOMPARE(record.duration, 3'600'000);
     }
 
+    void sleeps()
+    {
+        const QDateTime start(QDate(2024, 5, 1), QTime(10, 0));
+        const auto minute = [&](int count) { return start.addSecs(60 * count); };
+        ReadRecord record = await(BookOnRead::durationRecordSkip(m_book, startedAt(start), minute(5), minute(30)));
+        record = await(BookOnRead::durationRecordPause(record, minute(40)));
+        QCOMPARE(record.duration, 15 * 60'000);
+        // The book was out of sight before, and still is.
+        record = await(BookOnRead::durationRecordSkip(m_book, record, minute(45), minute(50)));
+        record = await(BookOnRead::durationRecordEnd(record, minute(55)));
+        QCOMPARE(record.duration, 15 * 60'000);
+    }
+
     void nextHour()
     {
         const QDateTime start(QDate(2024, 5, 1), QTime(10, 50));

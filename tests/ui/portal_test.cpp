@@ -1,4 +1,5 @@
-// The desktop's portals, played by a second process of this test on a bus of its own.
+// The desktop's portals, played by a second process of this test on a bus of its own, and its lock screen.
+#include "ui/window/app_lifecycle.h"
 #include "ui/window/portal_hot_key.h"
 #include "ui/window/system_appearance.h"
 
@@ -12,6 +13,7 @@
 #include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 using namespace reader;
 
@@ -136,6 +138,43 @@ private slots:
         key.set({QStringLiteral("bossKey"), std::nullopt, 0x7003a, {}});
         QTRY_COMPARE(refused.size(), 1);
         QVERIFY(!key.isBound());
+    }
+
+    void lockScreen_data()
+    {
+        QTest::addColumn<bool>("ends");
+        QTest::newRow("opens again") << false;
+        QTest::newRow("ends while it is locked") << true;
+    }
+    void lockScreen()
+    {
+        QFETCH(const bool, ends);
+        const auto saver = QStringLiteral("org.gnome.ScreenSaver");
+        const auto name = QStringLiteral("lock screen");
+        const auto lock = [&](QDBusConnection& bus, bool isLocked) {
+            QDBusMessage message
+                = QDBusMessage::createSignal(QStringLiteral("/org/gnome/ScreenSaver"), saver, QStringLiteral("ActiveChanged"));
+            message.setArguments({isLocked});
+            bus.send(message);
+        };
+        QWindow window;
+        AppLifecycle lifecycle(window);
+        auto state = AppLifecycleState::detached;
+        connect(&lifecycle, &AppLifecycle::changed, &window, [&](AppLifecycleState now) { state = now; });
+        window.show();
+        QTRY_VERIFY(state == AppLifecycleState::resumed || state == AppLifecycleState::inactive);
+        {
+            QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), name);
+            QVERIFY(bus.registerService(saver));
+            // It is heard once the program knows who has the name.
+            QTRY_VERIFY((lock(bus, true), state == AppLifecycleState::hidden));
+            if (!ends)
+                lock(bus, false);
+            else
+                QDBusConnection::disconnectFromBus(name);
+        }
+        QTRY_VERIFY(state != AppLifecycleState::hidden);
+        QDBusConnection::disconnectFromBus(name);
     }
 
 private:

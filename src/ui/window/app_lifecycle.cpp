@@ -1,6 +1,8 @@
 #include "ui/window/app_lifecycle.h"
 
 #include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusServiceWatcher>
 #include <QGuiApplication>
 #include <QWindow>
 
@@ -25,20 +27,35 @@ AppLifecycle::AppLifecycle(QWindow& window) : m_window(window)
 {
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &AppLifecycle::update);
     connect(&window, &QWindow::visibilityChanged, this, &AppLifecycle::update);
-    const auto saver = QStringLiteral("org.freedesktop.ScreenSaver");
-    QDBusConnection::sessionBus().connect(saver, QStringLiteral("/org/freedesktop/ScreenSaver"), saver,
-        QStringLiteral("ActiveChanged"), this, SLOT(screenSaverChanged(bool)));
+    auto bus = QDBusConnection::sessionBus();
+    auto* watcher = new QDBusServiceWatcher(this);
+    watcher->setConnection(bus);
+    // Some desktops tell it under their own name alone.
+    for (const auto* desktop : {"freedesktop", "gnome", "cinnamon", "mate"}) {
+        const QString saver = QStringLiteral("org.%1.ScreenSaver").arg(QLatin1String(desktop));
+        const QString path = QStringLiteral("/org/%1/ScreenSaver").arg(QLatin1String(desktop));
+        bus.connect(saver, path, saver, QStringLiteral("ActiveChanged"), this, SLOT(screenSaverChanged(bool, QDBusMessage)));
+        watcher->addWatchedService(saver);
+    }
+    // One that ends can't tell any more that the screen is open again.
+    connect(watcher, &QDBusServiceWatcher::serviceOwnerChanged, this,
+        [this](const QString&, const QString& oldOwner) { setLocked(oldOwner, false); });
 }
 
-void AppLifecycle::screenSaverChanged(bool isActive)
+void AppLifecycle::screenSaverChanged(bool isActive, const QDBusMessage& signal) { setLocked(signal.service(), isActive); }
+
+void AppLifecycle::setLocked(const QString& saver, bool isLocked)
 {
-    m_isLocked = isActive;
+    if (isLocked)
+        m_lockedBy.insert(saver);
+    else
+        m_lockedBy.remove(saver);
     update();
 }
 
 void AppLifecycle::update()
 {
-    const AppLifecycleState state = stateOf(m_window, m_isLocked);
+    const AppLifecycleState state = stateOf(m_window, !m_lockedBy.isEmpty());
     if (state == m_state)
         return;
     m_state = state;

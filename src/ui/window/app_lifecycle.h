@@ -4,7 +4,9 @@
 #include "base/enums.h"
 
 #include <QObject>
+#include <QSet>
 
+class QDBusMessage;
 class QWindow;
 
 namespace reader {
@@ -20,13 +22,15 @@ signals:
     void changed(reader::AppLifecycleState state);
 
 private slots:
-    void screenSaverChanged(bool isActive);
+    void screenSaverChanged(bool isActive, const QDBusMessage& signal);
 
 private:
+    void setLocked(const QString& saver, bool isLocked);
     void update();
 
     QWindow& m_window;
-    bool m_isLocked = false;
+    // The services that say so, by their addresses on the bus.
+    QSet<QString> m_lockedBy;
     AppLifecycleState m_state = AppLifecycleState::detached;
 };
 

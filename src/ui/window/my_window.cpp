@@ -156,6 +156,13 @@ void exitUnlessHeldBack()
         MyWindow::exit();
 }
 
+// The screen where the window was may be gone.
+bool isInSight(const QRect& window)
+{
+    const auto shows = [&](const QScreen* screen) { return screen->geometry().intersects(window); };
+    return std::ranges::any_of(QGuiApplication::screens(), shows);
+}
+
 // Qt dates its own request by the last key or click in this window: to window managers that is older than the file manager's.
 void askForFocus(const QWindow& window)
 {
@@ -270,7 +277,8 @@ void MyWindow::show()
     if (!d.window)
         return;
     if (const auto position = std::exchange(d.position, std::nullopt))
-        d.window->setFramePosition(*position);
+        d.window->setFramePosition(
+            isInSight({*position, d.window->size()}) ? *position : d.window->screen()->availableGeometry().topLeft());
     d.window->setWindowStates(d.window->windowStates() & ~Qt::WindowMinimized);
     d.window->setVisible(true);
     d.window->raise();
