@@ -26,9 +26,10 @@ public:
             begin();
             m_profile = new QQuickWebEngineProfile(QCoreApplication::instance());
             m_profile->setStorageName(QStringLiteral("reader"));
-            m_profile->setOffTheRecord(false);
             m_profile->setPersistentStoragePath(storage);
             m_profile->setCachePath(cache);
+            // From here on it writes, and some of that stays in the folder that it has now.
+            m_profile->setOffTheRecord(false);
             // Sites would take who comes without them for somebody new, and the jar's, which lasts, would go with them.
             m_profile->setPersistentCookiesPolicy(QQuickWebEngineProfile::ForcePersistentCookies);
 #if QT_VERSION >= QT_VERSION_CHECK(6, 8, 0)

@@ -339,6 +339,11 @@ private slots:
         QCOMPARE(
             fresh.run({"sql\tSELECT book_url || chapter_index || chapter_pos || content FROM bookmarks"}), "https://b/237note");
         QCOMPARE(fresh.run({"sql\tSELECT id || name || enable FROM txtTocRules"}), "77mine0");
+
+        const QString rules = ".reinstall/txtTocRules.json";
+        QVERIFY(archiveFileNames(backup).contains(rules));
+        device.run({"sql\tDELETE FROM txtTocRules", "reinstall\t" + backup});
+        QVERIFY(!archiveFileNames(backup).contains(rules));
     }
 
     void reinstallThatFails()

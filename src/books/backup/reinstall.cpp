@@ -122,6 +122,8 @@ Task<QStringList> importFile(QString name)
 Task<> Reinstall::exportTables()
 {
     const auto data = Dbm::dataDatabase(), content = Dbm::contentDatabase();
+    // A table that has become empty writes no file. What was deleted would come along with that of the last backup.
+    co_await runOnPool([folder = Folder::reinstall().directory()] { QDir(folder).removeRecursively(); });
     co_await store::exportTablesToJson(*data,
         {"book_groups", "book_sources", "books", "replace_rules", "role_rules", "rssSources", "tts_provider", "txtTocRules",
             "voice"});
