@@ -88,9 +88,8 @@ QString SimpleOpenCC::simplifiedToTraditional(const QString& text) { return conv
 
 QString SimpleOpenCC::traditionalToSimplified(const QString& text) { return convert(QStringLiteral("t2s"), text); }
 
-QString SimpleOpenCC::comparable(const QString& text)
-{
-    return StringExt::withStraightMarks(tables() ? byCharacters(text, tables()->toSimplified) : text);
-}
+QString SimpleOpenCC::inOneScript(const QString& text) { return tables() ? byCharacters(text, tables()->toSimplified) : text; }
+
+QString SimpleOpenCC::comparable(const QString& text) { return StringExt::withStraightMarks(inOneScript(text)); }
 
 }
