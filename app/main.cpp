@@ -6,6 +6,7 @@
 #include "books/cache_book_service.h"
 #include "books/download_service.h"
 #include "books/file_chapters.h"
+#include "books/simple_open_cc.h"
 #include "books/text_processing.h"
 #include "net/nm.h"
 #include "only_program.h"
@@ -191,6 +192,8 @@ void afterFirstFrame()
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
     start(loadPlayer(), QStringLiteral("loading the player"));
     start(SourceRights::keepFormer(), QStringLiteral("keeping logins"));
+    // Searches find names in the other script, too.
+    start(SimpleOpenCC::init(), QStringLiteral("loading simplified and traditional characters"));
     QThreadPool::globalInstance()->start([] { store::SpareRoom::keepIn(FsEntities::rootPath()); });
     // Its users have a voice of their own for books.
     PrefsReadControl::setAccessibleNavigation([&reader = ScreenReader::shared()] { return reader.isActive(); });

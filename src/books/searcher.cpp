@@ -2,6 +2,7 @@
 
 #include "base/screen.h"
 #include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 #include "rules/source_hosts.h"
 #include "rules/source_http.h"
 #include "settings/prefs_network.h"
@@ -20,6 +21,9 @@ namespace {
 constexpr Searcher::Range kRanges[] = {{95, 100}, {90, 95}, {80, 90}, {70, 80}, {0, 70}};
 // So many times as many books as exact hits end a stretch of the search.
 constexpr qint64 kBooksForAHit = 50;
+
+// Some sites know both scripts, and answer in theirs.
+QString comparable(const QString& name) { return SimpleOpenCC::inOneScript(StringExt::clean(name)); }
 
 int scoreOf(const QString& keyword, const QString& name) { return int(100 * StringExt::matchScore(keyword, name)); }
 
@@ -144,8 +148,8 @@ PageTask<> Searcher::choose(SearchChoice choice, std::optional<QString> author)
     m_author = StringExt::trim(author.value_or(QString()));
     if (m_author.isEmpty())
         m_author = m_keyword;
-    m_cleanKeyword = StringExt::clean(m_keyword);
-    m_cleanAuthor = StringExt::clean(m_author);
+    m_cleanKeyword = comparable(m_keyword);
+    m_cleanAuthor = comparable(m_author);
     co_await search(m_cleanCache);
 }
 
@@ -235,8 +239,8 @@ void Searcher::addHit(const SearchBook& row)
         return;
     m_hits.seenUrls.insert(row.bookUrl);
     const BookPtr book = row.toBook();
-    const QString name = StringExt::clean(book->name);
-    const QString writer = StringExt::clean(book->author);
+    const QString name = comparable(book->name);
+    const QString writer = comparable(book->author);
     const auto newGroup = [&] {
         return std::make_shared<GroupedSearchResult>(GroupedSearchResult {name, scoreOf(m_cleanKeyword, name), {book}});
     };

@@ -3,6 +3,7 @@
 #include "base/string_ext.h"
 #include "books/book_exp.h"
 #include "books/word_conversion.h"
+#include "store/comparable_text.h"
 
 #include <QFile>
 
@@ -40,7 +41,8 @@ std::shared_ptr<const Tables> load()
 
 std::shared_ptr<const Tables>& tables()
 {
-    static std::shared_ptr<const Tables> tables;
+    // The library's threads may search until the program has ended.
+    static auto& tables = *new std::shared_ptr<const Tables>;
     return tables;
 }
 
@@ -59,7 +61,10 @@ Task<> SimpleOpenCC::init()
     static SharedLoad<> loading;
     if (tables())
         co_return;
-    co_await loading.run([]() -> Task<> { tables() = co_await runOnPool(load); });
+    co_await loading.run([]() -> Task<> {
+        tables() = co_await runOnPool(load);
+        store::setSimplifiedCharacters(tables()->toSimplified);
+    });
 }
 
 QString SimpleOpenCC::convert(const QString& mode, const QString& text)
@@ -83,9 +88,8 @@ QString SimpleOpenCC::simplifiedToTraditional(const QString& text) { return conv
 
 QString SimpleOpenCC::traditionalToSimplified(const QString& text) { return convert(QStringLiteral("t2s"), text); }
 
-QString SimpleOpenCC::comparable(const QString& text)
-{
-    return StringExt::withStraightMarks(tables() ? byCharacters(text, tables()->toSimplified) : text);
-}
+QString SimpleOpenCC::inOneScript(const QString& text) { return tables() ? byCharacters(text, tables()->toSimplified) : text; }
+
+QString SimpleOpenCC::comparable(const QString& text) { return StringExt::withStraightMarks(inOneScript(text)); }
 
 }

@@ -16,8 +16,9 @@ QString convert(const QString& mode, const QString& text);
 QString convertBack(const QString& mode, const QString& text);
 QString simplifiedToTraditional(const QString& text);
 QString traditionalToSimplified(const QString& text);
-// The same for texts that differ only in this, character by character, and for straight and curly quotation marks. Without the
-// table only the marks are.
+// The same for texts that differ only in this, character by character. Without the table it changes nothing.
+QString inOneScript(const QString& text);
+// The same for straight and curly quotation marks, too.
 QString comparable(const QString& text);
 
 }

@@ -87,6 +87,15 @@ struct Draft {
         Event::bus().fire(TocEvent {book->bookUrl});
     }
 
+    // That of a search may have some words more, or less, than the book's page.
+    bool hasOtherName() const
+    {
+        const QStringList names = BookNames::all(before);
+        const auto isFound
+            = [found = BookNames::ofSite(*copy)](const QString& name) { return found.contains(name) || name.contains(found); };
+        return BookOnRead::family(before) == BookFamily::source && !names.isEmpty() && std::ranges::none_of(names, isFound);
+    }
+
     // Old and new length, new chapters.
     QString summary() const
     {
@@ -113,10 +122,7 @@ private:
     void takeDetails()
     {
         // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
-        // That of a search may have some words more, or less, than the book's page.
-        const QString searched = BookNames::ofSite(before), found = BookNames::ofSite(*copy);
-        const bool isOther = !found.contains(searched) && !searched.contains(found);
-        if (isFirst && isOther && BookOnRead::family(before) == BookFamily::source) {
+        if (isFirst && hasOtherName()) {
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }
@@ -204,7 +210,8 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
     if (!isSameList(stored, draft->stored))
         draft->stored = stored;
     const TocUpdate toc(*draft->book, stored, draft->found);
-    if (!toc.isOfBook())
+    // A page with another name and other chapters is that of a hotel's network, or tells that the site has moved.
+    if (!toc.isOfBook() || (toc.isAnother() && draft->hasOtherName()))
         throw Error(QStringLiteral("not the chapters of this book"));
     if (!toc.isBetter()) {
         co_await storeDetails(draft);

@@ -21,6 +21,8 @@ public:
 
     // Sites answer with a page about maintenance, a login, or their front page. Who has begun to read keeps the chapters.
     bool isOfBook() const;
+    // None of the chapters is there any more.
+    bool isAnother() const { return !m_before.isEmpty() && m_held.isEmpty(); }
     // Nor does a list take their place that lacks some of them, or has nothing new.
     bool isBetter() const;
     // Whether the pages that failed behind this list had any of the chapters.

@@ -157,7 +157,7 @@ PageTask<> Reader3rdLogic::begin()
             take(stored);
     } catch (...) {
         // The book can be read all the same.
-        Screen::shared().toast(currentErrorText(), ToastKind::error);
+        Screen::shared().toast(Screen::shared().reasonOf(std::current_exception()), ToastKind::error);
     }
     system.begin();
     // The pages got their size just now. Their margins go by it, and from here on they are laid out for it.

@@ -1,5 +1,6 @@
 #include "rules/source_analyze.h"
 
+#include "base/screen.h"
 #include "model/source_ext.h"
 #include "rules/source_analysis.h"
 
@@ -35,10 +36,12 @@ Task<bool> steps::testSpeed(AnalysisPtr analysis)
         // A site with a bad certificate or endless redirects is there. So is one in the local network.
         const bool isThere = error.kind == HttpErrorKind::badCertificate || error.kind == HttpErrorKind::unknown
             || error.kind == HttpErrorKind::localNetwork;
-        if (!isThere)
+        if (!isThere) {
             problem = error.message();
+            analysis->problem = Screen::shared().reasonOf(std::current_exception());
+        }
     } catch (...) {
-        problem = currentErrorText();
+        problem = analysis->problem = currentErrorText();
     }
     if (analysis->cancel.isCancelled())
         co_return false;
@@ -47,7 +50,6 @@ Task<bool> steps::testSpeed(AnalysisPtr analysis)
         analysis->info(u"测试连接[成功]: %1, 响应时间: %2ms"_qs.arg(name).arg(source->respondTime));
         co_return true;
     }
-    analysis->problem = *problem;
     analysis->updateWeight(-6);
     analysis->warn("测试连接[失败]: " + name + ", " + *problem);
     co_return false;

@@ -2,6 +2,7 @@
 #include "base/fault_notes.h"
 #include "base/network_utils.h"
 #include "base/regex.h"
+#include "base/screen.h"
 #include "rules/source_analysis.h"
 #include "rules/source_texts.h"
 
@@ -122,10 +123,10 @@ Task<QList<BookPtr>> steps::getDiscoveryBooks(AnalysisPtr analysis, DiscoveryChi
         found = co_await SourceAnalysis::getUrlStringData(analysis, {.url = child->url, .page = page});
     } catch (...) {
         analysis->cancel.throwIfCancelled();
-        child->failure = currentErrorText();
+        child->failure = Screen::shared().reasonOf(std::current_exception());
         if (source->weight == 0)
             analysis->updateWeight(-5);
-        analysis->warn("发现书籍[失败]: " + place + ", " + *child->failure);
+        analysis->warn("发现书籍[失败]: " + place + ", " + currentErrorText());
         co_return {};
     }
     const ParsedBooks parsed = co_await parseBooks(analysis, u"发现书籍"_qs, found, source->ruleExplore, debug);

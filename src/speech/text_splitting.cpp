@@ -1,6 +1,7 @@
 #include "speech/text_splitting.h"
 
 #include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 
 namespace reader {
 
@@ -185,9 +186,10 @@ void addPieces(QList<TextFragment>& fragments, const QString& text, qsizetype of
 
 QList<TextFragment> TextSplitting::splitIntoRoleFragments(const QString& text, const QList<RoleRule>& rules, bool isCustom)
 {
+    // Roles are written in one script, mostly, and books in both.
     QList<Role> roles;
     for (const RoleRule& rule : rules) {
-        if (const Regex pattern(rule.regex); pattern.isValid() && !rule.regex.isEmpty())
+        if (const Regex pattern(SimpleOpenCC::inOneScript(rule.regex)); pattern.isValid() && !rule.regex.isEmpty())
             roles.append({pattern, rule});
     }
     const auto voiceOf = [&](const QString& roleId) {
@@ -198,8 +200,9 @@ QList<TextFragment> TextSplitting::splitIntoRoleFragments(const QString& text, c
     QList<TextFragment> fragments;
     qsizetype start = 0;
     for (const QString& paragraph : text.split(u'\n')) {
-        QList<Part> parts = roles.isEmpty() ? QList<Part> {{0, paragraph.size()}} : partsOf(paragraph);
-        findSpeakers(paragraph, parts, roles);
+        const QString read = SimpleOpenCC::inOneScript(paragraph);
+        QList<Part> parts = roles.isEmpty() ? QList<Part> {{0, paragraph.size()}} : partsOf(read);
+        findSpeakers(read, parts, roles);
         for (Part& part : parts) {
             if (!part.speaker.roleId.isEmpty())
                 part.speaker.speakerId = voiceOf(part.speaker.roleId);

@@ -1,6 +1,5 @@
 #include "store/chapter_content_dbm.h"
 
-#include "base/string_ext.h"
 #include "store/dbm.h"
 #include "store/tables.h"
 
@@ -75,11 +74,13 @@ Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keywor
             iif(pos > 0, SUBSTR(content, MAX(pos - 10, 1), 30 + LENGTH(?1)), '') AS content,
             iif(pure_pos > 0, SUBSTR(pure_content, MAX(pure_pos - 10, 1), 30 + LENGTH(?1)), '') AS pure_content
         FROM (SELECT *,
-                IFNULL(NULLIF(INSTR(STRAIGHT(content), ?1), 0), INSTR(LOWER(STRAIGHT(content)), LOWER(?1))) AS pos,
-                IFNULL(NULLIF(INSTR(STRAIGHT(pure_content), ?1), 0), INSTR(LOWER(STRAIGHT(pure_content)), LOWER(?1))) AS pure_pos
+                IFNULL(NULLIF(INSTR(COMPARABLE(content), COMPARABLE(?1)), 0),
+                    INSTR(LOWER(COMPARABLE(content)), LOWER(COMPARABLE(?1)))) AS pos,
+                IFNULL(NULLIF(INSTR(COMPARABLE(pure_content), COMPARABLE(?1)), 0),
+                    INSTR(LOWER(COMPARABLE(pure_content)), LOWER(COMPARABLE(?1)))) AS pure_pos
             FROM chapter_contents
             WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3)))",
-        StringExt::withStraightMarks(keyword), bookUrl, u'%' + keyword + u'%');
+        keyword, bookUrl, u'%' + keyword + u'%');
     co_return co_await m_database->run([=](Connection& c) {
         return c.map(hits, [](const Row& row) {
             const auto text = [&](int column) { return row.isNull(column) ? QString() : row.get<QString>(column); };

@@ -2,6 +2,7 @@
 
 #include "base/name_order.h"
 #include "base/save_file.h"
+#include "store/comparable_text.h"
 #include "store/spare_room.h"
 #include "store/statement.h"
 
@@ -22,50 +23,32 @@ int compareNames(void* order, int size, const void* name, int otherSize, const v
         QString::fromUtf8(static_cast<const char*>(name), size), QString::fromUtf8(static_cast<const char*>(other), otherSize));
 }
 
-// Curly quotation marks as straight ones, as keyboards type them. Empty when the text has none, which costs no copy.
-QByteArray withStraightMarks(QByteArrayView text)
-{
-    // U+2018 to U+201F.
-    constexpr QByteArrayView curly = "\xE2\x80";
-    constexpr uchar single = 0x98, double_ = 0x9C, end = 0xA0;
-    QByteArray straight;
-    qsizetype copied = 0;
-    for (qsizetype at = text.indexOf(curly); at >= 0 && at + 2 < text.size(); at = text.indexOf(curly, at + 2)) {
-        const uchar last = uchar(text[at + 2]);
-        if (last < single || last >= end)
-            continue;
-        straight.append(text.sliced(copied, at - copied)).append(last < double_ ? '\'' : '"');
-        copied = at + 3;
-    }
-    return copied > 0 ? straight.append(text.sliced(copied)) : straight;
-}
-
 QByteArrayView textOf(sqlite3_value* value)
 {
     const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     return {text, text ? sqlite3_value_bytes(value) : 0};
 }
 
-// STRAIGHT(text), to look for what has straight marks too.
-void straighten(sqlite3_context* context, int, sqlite3_value** values)
+// COMPARABLE(text), to find the place of what LIKE has found.
+void makeComparable(sqlite3_context* context, int, sqlite3_value** values)
 {
-    const QByteArray straight = withStraightMarks(textOf(*values));
-    if (straight.isEmpty())
+    const QByteArray text = comparableText(textOf(*values));
+    if (text.isEmpty())
         sqlite3_result_value(context, *values);
     else
-        sqlite3_result_text64(context, straight.constData(), quint64(straight.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
+        sqlite3_result_text64(context, text.constData(), quint64(text.size()), SQLITE_TRANSIENT, SQLITE_UTF8);
 }
 
-// Whoever looks for "Ahab's" finds "Ahab’s": in all lists alike.
+// Whoever looks for "Ahab's" finds "Ahab’s", and "红楼" finds "紅樓": in all lists alike.
 void like(sqlite3_context* context, int, sqlite3_value** values)
 {
     const QByteArrayView pattern = textOf(values[0]), text = textOf(values[1]);
     if (pattern.isNull() || text.isNull())
         return;
-    const QByteArray straightPattern = withStraightMarks(pattern), straightText = withStraightMarks(text);
+    const QByteArray comparablePattern = comparableText(pattern), comparable = comparableText(text);
     sqlite3_result_int(context,
-        sqlite3_strlike(straightPattern.isEmpty() ? pattern.data() : straightPattern.constData(),
-            straightText.isEmpty() ? text.data() : straightText.constData(), 0)
+        sqlite3_strlike(comparablePattern.isEmpty() ? pattern.data() : comparablePattern.constData(),
+            comparable.isEmpty() ? text.data() : comparable.constData(), 0)
             == 0);
 }
 
@@ -154,7 +137,7 @@ Connection::Connection(const QString& path, Mode mode)
     sqlite3_create_collation_v2(m_database, "NAMES", SQLITE_UTF8, new NameOrder, compareNames,
         [](void* order) { delete static_cast<NameOrder*>(order); });
     constexpr int pure = SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS;
-    sqlite3_create_function_v2(m_database, "STRAIGHT", 1, pure, nullptr, straighten, nullptr, nullptr, nullptr);
+    sqlite3_create_function_v2(m_database, "COMPARABLE", 1, pure, nullptr, makeComparable, nullptr, nullptr, nullptr);
     sqlite3_create_function_v2(m_database, "LIKE", 2, pure, nullptr, like, nullptr, nullptr, nullptr);
     // The library has none. What a file brought from elsewhere shall not run.
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);

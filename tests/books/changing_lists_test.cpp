@@ -391,6 +391,20 @@ private slots:
         QVERIFY(!await(Dbm::book().get(third.bookUrl()))->shelf);
     }
 
+    // A hotel's network answers for each site until one has signed in. Nobody has begun the book yet.
+    void pageOfTheNetwork()
+    {
+        ChangingSite site;
+        site.show("1-5");
+        const BookPtr book = site.newBook();
+        await(BookOnRead::api_getChapters(book));
+        site.show("条款 帮助, heading \"Welcome\"");
+        book->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(book));
+        QCOMPARE(StoredBook(book->bookUrl, asListed("1-5")).list, asListed("1-5"));
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->name, "Name");
+    }
+
     // Not only when the site is looked at the next time. What was made for the book under the former name still finds it.
     void theNameThatItHasThere()
     {

@@ -1,4 +1,5 @@
 #include "books/searcher.h"
+#include "books/simple_open_cc.h"
 #include "rules/source_hosts.h"
 #include "script/js_engine.h"
 #include "settings/prefs_network.h"
@@ -54,6 +55,16 @@ private slots:
         emptyLibrary();
         m_site = std::make_unique<TestSite>();
         PrefsNetwork::pauseCount.set(0);
+    }
+
+    void namesInTheOtherScript()
+    {
+        await(SimpleOpenCC::init());
+        addSource(1, {"红楼梦/曹雪芹"});
+        Searcher searcher;
+        searcher.start("紅樓夢");
+        QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
+        QCOMPARE(searcher.exactBooks().size(), 1);
     }
 
     void hitsMergeAndSort()

@@ -1,5 +1,8 @@
 #include "speech/text_splitting.h"
 
+#include "books/simple_open_cc.h"
+#include "support/outcome.h"
+
 #include <QTest>
 
 using namespace reader;
@@ -19,6 +22,8 @@ class TextSplittingTest : public QObject {
     }
 
 private slots:
+    void initTestCase() { await(SimpleOpenCC::init()); }
+
     void findsSpeakers_data()
     {
         QTest::addColumn<QString>("paragraph");
@@ -49,6 +54,7 @@ private slots:
         row("left open", "宝玉道：“好。", "bao");
         row("merely quoted", "宝玉所谓“呆子”者，不是他。", "");
         row("nobody", "“好。”", "-");
+        row("the other script", "寶玉說：“好。”先生問：「走？」黛玉嘆了一聲。", "bao man");
     }
     void findsSpeakers()
     {

@@ -2,6 +2,9 @@
 
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
+#include "store/comparable_text.h"
+
+#include <numeric>
 
 using namespace reader;
 
@@ -36,7 +39,15 @@ class ChapterDbmTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { openLibrary(); }
+    void initTestCase()
+    {
+        openLibrary();
+        static std::array<char16_t, 0x10000> simplified;
+        std::iota(simplified.begin(), simplified.end(), u'\0');
+        simplified[u'紅'] = u'红';
+        simplified[u'樓'] = u'楼';
+        store::setSimplifiedCharacters(simplified);
+    }
     void init() { emptyLibrary(); }
 
     void lists()
@@ -126,6 +137,7 @@ private slots:
         QTest::newRow("with a straight one") << "it's" << "" << "t’s" << "2 0 [it's] []";
         QTest::newRow("a sign that stands for others") << "涨了50%" << "" << "50%" << "3 0 [涨了50%] []";
         QTest::newRow("others in its place") << "50两" << "" << "50%" << "0 0 [] []";
+        QTest::newRow("in the other script") << "一“紅樓”" << "一“红楼”" << "紅楼" << "3 3 [一“紅樓”] [一“红楼”]";
         QTest::newRow("nowhere") << "刀" << "" << "剑" << "";
         QTest::newRow("nothing asked for") << "刀" << "" << "" << "";
     }

@@ -22,9 +22,9 @@ qint64 unitsOf(const QString& text, qint64 characters)
 
 Task<QList<FtsResult>> find(BookPtr book, QString words)
 {
+    co_await SimpleOpenCC::init();
     QList<FtsResult> results = co_await Dbm::content().search(book->bookUrl, words);
     // A chapter that wasn't opened since the conversion is stored as it came.
-    co_await SimpleOpenCC::init();
     const QString original = co_await runOnPool([=, mode = book->opencc] { return SimpleOpenCC::convertBack(mode, words); });
     if (original != words) {
         QSet<QString> known;

@@ -149,7 +149,7 @@ PageTask<> TocLogic::refresh()
         else
             co_await BookOnRead::api_upgradeChapters(m_book);
     } catch (...) {
-        error = currentErrorText();
+        error = Screen::shared().reasonOf(std::current_exception());
     }
     m_refreshing = false;
     emit refreshingChanged();

@@ -1,6 +1,7 @@
 #include "ui/text/highlight.h"
 
 #include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 #include "ui/text/marks.h"
 
 namespace reader {
@@ -23,13 +24,17 @@ QString Highlight::markup(const QString& text, const QStringList& words, const Q
     const QString shown = Marks::fitted(text);
     QStringList sought;
     for (const QString& word : words)
-        sought += Marks::fitted(word);
+        sought += SimpleOpenCC::comparable(Marks::fitted(word));
     sought.removeAll(QString());
     if (sought.isEmpty())
         return escaped(shown);
     QString markup;
-    for (const auto& [piece, matched] : StringExt::splitTextWithHighlightWords(shown, sought))
-        markup += matched ? open + escaped(piece) + close : escaped(piece);
+    qsizetype offset = 0;
+    for (const auto& [piece, matched] : StringExt::splitTextWithHighlightWords(SimpleOpenCC::comparable(shown), sought)) {
+        const QString own = escaped(shown.mid(offset, piece.size()));
+        markup += matched ? open + own + close : own;
+        offset += piece.size();
+    }
     return markup;
 }
 
