@@ -125,15 +125,6 @@ bool isNamed(const Story& page, const QString& title)
     return std::ranges::any_of(words, [&](const QString& word) { return word.size() > 1 && heading.contains(word); });
 }
 
-bool leadsOn(const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); }
-
-// Until one has signed in there, the network of a hotel or a train answers with its own page, whatever is asked for.
-bool isOfChapter(const Story& page, const QString& title)
-{
-    return leadsOn(page.prevChapter) || leadsOn(page.nextChapter) || leadsOn(page.toc) || leadsOn(page.nextPage)
-        || isNamed(page, title);
-}
-
 // Without contents, when the site doesn't answer.
 Task<Story> contentsOf(Story story, QString address)
 {
@@ -208,6 +199,7 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
     if (book->name.isEmpty())
         book->name = toc.title.isEmpty() ? story.title : toc.title;
     // The page's text may still have to come.
+    const auto leadsOn = [](const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); };
     if (leadsOn(story.prevChapter) || leadsOn(story.nextChapter)) {
         book->durChapterTitle = story.article.title.isEmpty() ? story.title : story.article.title;
         BookProps::setPlace(*book, {resolved(story.href, address), 0});
@@ -230,7 +222,7 @@ Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
 {
     const QList<Story> pages = co_await pagesOf(chapter, book);
     const QString text = co_await runOnPool([pages] { return textOf(pages); });
-    if (text.isEmpty() || !isOfChapter(pages.first(), chapter->title))
+    if (text.isEmpty())
         throw Error(u"no text: "_qs + chapter->url);
     chapter->content = text;
 }

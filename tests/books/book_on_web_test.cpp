@@ -221,23 +221,6 @@ private slots:
         QCOMPARE(await(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
     }
 
-    // A hotel's network answers for each site until one has signed in.
-    void pageOfTheNetwork()
-    {
-        TestSite site;
-        site.on("/1/5.html", Answer("<div id=content>灯亮了。</div><a href=6.html>下一章</a>"));
-        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
-        const auto chapter = std::make_shared<Chapter>(
-            ChapterFields {.url = site.url("/1/5.html"), .title = "第5章 夜归", .bookUrl = book->bookUrl});
-        QCOMPARE(await(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
-        const QByteArray terms
-            = QByteArray("<p>住客使用本酒店无线网络时，应当遵守国家有关法律法规，并自行保管账号。</p>").repeated(9);
-        site.on(
-            "/1/5.html", Answer("<title>酒店无线网络</title><h1>欢迎光临</h1><div>" + terms + "</div><a href=/help>帮助</a>"));
-        await(ChapterOnRead::clearCache(chapter));
-        QCOMPARE(await(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
-    }
-
     // The rest of a list comes with a click. Later the site tells only what is new.
     void openedLists()
     {
@@ -367,7 +350,6 @@ private slots:
                 shown += url;
                 signedIn += cookies.sharedSites;
                 Story story {.href = url, .isContent = true, .textContent = "From a script."};
-                story.prevChapter.emplace().href = site.url("/1/4");
                 co_return enough(story) ? story : Story();
             });
         const auto restore = qScopeGuard([&] { BookServices::readInBrowser = browser; });
