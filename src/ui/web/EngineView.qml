@@ -28,6 +28,20 @@ WebEngineView {
             return !hasText && ${look}.every((element, i) => element === shown[i]);
         })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
+    function entry(label, symbol, action, enabled) {
+        return {
+            "label": label,
+            "symbol": symbol,
+            "enabled": !!enabled,
+            "run": () => triggerWebAction(action)
+        };
+    }
+
+    // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
+    // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
+    function follow(address) {
+        runJavaScript(`Object.assign(document.createElementNS("http://www.w3.org/1999/xhtml", "a"), {href: ${JSON.stringify(address)}, target: "_self"}).click()`, WebEngineScript.ApplicationWorld);
+    }
 
     // There is one window. A request for another one has an address alone: what a form sends would be lost.
     function keepInWindow() {
@@ -50,15 +64,16 @@ WebEngineView {
             }];
     }
 
-    // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
-    // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
-    function follow(address) {
-        runJavaScript(`Object.assign(document.createElementNS("http://www.w3.org/1999/xhtml", "a"), {href: ${JSON.stringify(address)}, target: "_self"}).click()`, WebEngineScript.ApplicationWorld);
-    }
-
     // Some of what Escape closes only shows by its going.
     function offerEscape() {
         runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.input.passEscape());
+    }
+    function openMenu(x, y, actions) {
+        pointer.x = x;
+        pointer.y = y;
+        Navigator.openPopover(menu, pointer, {
+                "actions": actions
+            });
     }
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
@@ -79,6 +94,12 @@ WebEngineView {
     settings.localContentCanAccessFileUrls: false
     settings.playbackRequiresUserGesture: false
 
+    // The engine's own are in a package apart. Without any, a long press would end the program.
+    touchHandleDelegate: Rectangle {
+        color: Theme.primary
+        radius: width / 2
+    }
+
     Component.onCompleted: {
         keepInWindow();
         page.onWebViewCreated(view);
@@ -98,16 +119,8 @@ WebEngineView {
     }
     onContextMenuRequested: request => {
         request.accepted = true;
-        pointer.x = request.position.x;
-        pointer.y = request.position.y;
         const can = request.editFlags;
         const text = request.selectedText;
-        const entry = (label, symbol, action, enabled) => ({
-                    "label": label,
-                    "symbol": symbol,
-                    "enabled": !!enabled,
-                    "run": () => triggerWebAction(action)
-                });
         const logText = {
             "label": "Special",
             "symbol": "info",
@@ -116,9 +129,7 @@ WebEngineView {
                 focus = false;
             }
         };
-        Navigator.openPopover(menu, pointer, {
-                "actions": [entry("common_back", "arrow_back", WebEngineView.Back, canGoBack), entry("web_forward", "arrow_forward", WebEngineView.Forward, canGoForward), entry("web_refresh", "refresh", WebEngineView.Reload, true), entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut), entry("common_copy", "content_copy", WebEngineView.Copy, text !== ""), entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll), entry("common_copyLink", "link", WebEngineView.CopyLinkToClipboard, String(request.linkUrl) !== ""), entry("web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, request.mediaType === ContextMenuRequest.MediaTypeImage), logText]
-            });
+        openMenu(request.position.x, request.position.y, [entry("common_back", "arrow_back", WebEngineView.Back, canGoBack), entry("web_forward", "arrow_forward", WebEngineView.Forward, canGoForward), entry("web_refresh", "refresh", WebEngineView.Reload, true), entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut), entry("common_copy", "content_copy", WebEngineView.Copy, text !== ""), entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll), entry("common_copyLink", "link", WebEngineView.CopyLinkToClipboard, String(request.linkUrl) !== ""), entry("web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, request.mediaType === ContextMenuRequest.MediaTypeImage), logText]);
     }
     onFeaturePermissionRequested: (site, feature) => {
         const texts = {
@@ -193,14 +204,26 @@ WebEngineView {
         const pageOf = address => String(address).replace(/\??(#.*)?$/, "");
         const own = hostOf(url), ownPage = pageOf(url);
         runJavaScript("0", WebEngineScript.ApplicationWorld, () => {
-            // A link to the page itself only carries the script that opens the window.
-            if (departures === before || pageOf(destination) === ownPage || (hostOf(address) === own && hostOf(destination) !== own))
-                page.openWindow(address, isUserInitiated);
-        });
+                // A link to the page itself only carries the script that opens the window.
+                if (departures === before || pageOf(destination) === ownPage || (hostOf(address) === own && hostOf(destination) !== own))
+                    page.openWindow(address, isUserInitiated);
+            });
     }
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
     onTitleChanged: page.onUpdateVisitedHistory()
+    onTouchSelectionMenuRequested: request => {
+        request.accepted = true;
+        const marked = request.selectionBounds;
+        const can = request.touchSelectionCommandFlags;
+        const copy = entry("common_copy", "content_copy", WebEngineView.Copy, can & TouchSelectionMenuRequest.Copy);
+        // While something is marked, the engine asks again each time that the page has scrolled.
+        copy.run = () => {
+            triggerWebAction(WebEngineView.Copy);
+            triggerWebAction(WebEngineView.Unselect);
+        };
+        openMenu(marked.x + marked.width / 2, marked.y + marked.height, [entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & TouchSelectionMenuRequest.Cut), copy, entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & TouchSelectionMenuRequest.Paste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, true)]);
+    }
     onUrlChanged: page.onUrlChanged()
 
     // The bar shows a beginning before the site answers.
