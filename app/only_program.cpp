@@ -128,6 +128,9 @@ bool isOnlyProgram(const QStringList& links)
             return false;
         }
     }
+    // A disk that was pulled out comes back without the lock, and the program may still run.
+    if (handOver(links, usualSocket()))
+        return false;
     listen(lock);
     return true;
 }

@@ -61,13 +61,16 @@ private slots:
     void aSecondProgramGivesWay_data()
     {
         QTest::addColumn<bool>("canWriteLock");
-        QTest::newRow("usual") << true;
-        QTest::newRow("without a lock file") << false;
+        QTest::addColumn<bool>("losesLock");
+        QTest::newRow("usual") << true << false;
+        QTest::newRow("without a lock file") << false << false;
+        QTest::newRow("after its disk was away") << true << true;
     }
     // Two over the same data would overwrite each other's preferences.
     void aSecondProgramGivesWay()
     {
         QFETCH(bool, canWriteLock);
+        QFETCH(bool, losesLock);
         const QTemporaryDir home;
         const QDir books(home.filePath("Documents/com.mirt.reader/book"));
         if (!canWriteLock)
@@ -82,6 +85,9 @@ private slots:
         QVERIFY(first.showsWindow({home.filePath("first.txt")}));
         QTRY_VERIFY_WITH_TIMEOUT(books.exists("first.txt"), 20'000);
         QVERIFY(first.opensReader());
+
+        if (losesLock)
+            QVERIFY(QFile::remove(home.filePath("Documents/com.mirt.reader/.lock")));
 
         // It hands on what it was asked to open, from its own folder.
         Program second(home.path());

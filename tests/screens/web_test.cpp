@@ -878,6 +878,23 @@ private slots:
         await(Server::shared().stop());
     }
 
+    // The last one: offscreen, pages hear no made-up wheel after it.
+    void markedByFinger()
+    {
+        m_site.on("/words",
+            page("words", "<p style='font-size:60px'>Lighthouse</p>",
+                "document.onselectionchange = () => { document.title = getSelection() }"));
+        auto* logic = open({{"url", m_site.url("/words")}});
+        QTRY_COMPARE(logic->page()->title(), "words");
+        QTest::qWait(300);
+        const QPoint word(100, 100);
+        QPointingDevice* finger = QTest::createTouchDevice();
+        QTest::touchEvent(&window(), finger).press(0, word);
+        QTRY_COMPARE(logic->page()->title(), "Lighthouse");
+        QTest::touchEvent(&window(), finger).release(0, word);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+    }
+
 private:
     void load(WebviewLogic* logic, const QString& path)
     {

@@ -2,6 +2,7 @@
 #include "ui/theme/algorithm_theme_data.h"
 #include "ui/theme/theme.h"
 #include "ui/window/hot_key_recorder.h"
+#include "ui/window/lifted_finger.h"
 #include "view_window.h"
 
 #include <QAccessible>
@@ -443,6 +444,50 @@ private slots:
         QTest::touchEvent(m_window.get(), device).press(4, place);
         QCOMPARE(taps(), 2);
         QTest::touchEvent(m_window.get(), device).release(4, place);
+    }
+
+    // Where nothing scrolls, no list takes the finger from what it meets.
+    void swipesPressNothing()
+    {
+        const LiftedFinger lifted(*m_window);
+        QQuickItem* area = m_window->load(R"(
+            ScrollArea {
+                id: area
+                property int presses: 0
+                width: 400; height: 600
+                PressArea {
+                    property string part: "button"
+                    width: 400; height: 100
+                    onClicked: ++area.presses
+                }
+                AppSlider { property string part: "slider"; width: 400; height: 100 }
+            })");
+        QVERIFY(area);
+        QQuickItem* button = ViewWindow::find(area, "part", "button");
+        QQuickItem* slider = ViewWindow::find(area, "part", "slider");
+        QPointingDevice* device = QTest::createTouchDevice();
+        const auto draw = [&](const QQuickItem* item, QPoint way) {
+            const QPoint from = ViewWindow::centre(item);
+            QTest::touchEvent(m_window.get(), device).press(0, from);
+            for (int part = 1; part <= 4; ++part)
+                QTest::touchEvent(m_window.get(), device).move(0, from + way * part / 4);
+            QTest::touchEvent(m_window.get(), device).release(0, from + way);
+        };
+        draw(button, {3, 40});
+        draw(slider, {3, 40});
+        QCOMPARE(area->property("presses").toInt(), 0);
+        QCOMPARE(slider->property("value").toDouble(), 0.0);
+        QVERIFY(!button->property("pressed").toBool() && !slider->property("pressed").toBool());
+
+        draw(button, {2, 4});
+        draw(slider, {100, 20});
+        QCOMPARE(area->property("presses").toInt(), 1);
+        QVERIFY(slider->property("value").toDouble() > 0.7);
+        // Qt Quick looks again what is hovered when something has moved.
+        draw(button, {});
+        button->setHeight(120);
+        QTest::qWait(50);
+        QVERIFY(!button->property("hovered").toBool());
     }
 
     void hotKeys_data()

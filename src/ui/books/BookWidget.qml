@@ -1,6 +1,7 @@
 // A book in a list. A tap, a long press and a tap on the cover open it, unless a page has other plans:
 //   BookWidget { book: …; isEdit: logic.editing; isSelected: …; tap: book => logic.toggle(book) }
 import QtQuick
+import QtQuick.Templates as T
 import Reader.Ui
 
 PressArea {
@@ -56,8 +57,12 @@ PressArea {
             width: 61
             x: tile.isEdit ? 44 : 0
 
-            MouseArea {
+            // A MouseArea would take a swipe for a tap where the list scrolls no further.
+            T.AbstractButton {
+                Accessible.ignored: true
                 anchors.fill: parent
+                focusPolicy: Qt.NoFocus
+                hoverEnabled: false
 
                 onClicked: tile.coverTap(tile.book)
                 onPressAndHold: tile.longPress(tile.book)

@@ -27,6 +27,14 @@ WebEngineView {
             return !hasText && ${look}.every((element, i) => element === shown[i]);
         })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.input.leave());
     }
+    function entry(label, symbol, action, enabled) {
+        return {
+            "label": label,
+            "symbol": symbol,
+            "enabled": !!enabled,
+            "run": () => triggerWebAction(action)
+        };
+    }
 
     // Like a link of the page: `url` names it once it has come, and not at once as what is set there. With `location` it would take
     // the place of a page that still loads, and nobody would get back there. Some pages want a new window for every link.
@@ -57,6 +65,13 @@ WebEngineView {
     function offerEscape() {
         runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.input.passEscape());
     }
+    function openMenu(x, y, actions) {
+        pointer.x = x;
+        pointer.y = y;
+        Navigator.openPopover(menu, pointer, {
+                "actions": actions
+            });
+    }
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
         runJavaScript("typeof parseStory", world, type => {
@@ -75,6 +90,12 @@ WebEngineView {
     settings.javascriptCanOpenWindows: false
     settings.localContentCanAccessFileUrls: false
     settings.playbackRequiresUserGesture: false
+
+    // The engine's own are in a package apart. Without any, a long press would end the program.
+    touchHandleDelegate: Rectangle {
+        color: Theme.primary
+        radius: width / 2
+    }
 
     Component.onCompleted: {
         keepInWindow();
@@ -95,16 +116,8 @@ WebEngineView {
     }
     onContextMenuRequested: request => {
         request.accepted = true;
-        pointer.x = request.position.x;
-        pointer.y = request.position.y;
         const can = request.editFlags;
         const text = request.selectedText;
-        const entry = (label, symbol, action, enabled) => ({
-                    "label": label,
-                    "symbol": symbol,
-                    "enabled": !!enabled,
-                    "run": () => triggerWebAction(action)
-                });
         const logText = {
             "label": "Special",
             "symbol": "info",
@@ -113,9 +126,7 @@ WebEngineView {
                 focus = false;
             }
         };
-        Navigator.openPopover(menu, pointer, {
-                "actions": [entry("common_back", "arrow_back", WebEngineView.Back, canGoBack), entry("web_forward", "arrow_forward", WebEngineView.Forward, canGoForward), entry("web_refresh", "refresh", WebEngineView.Reload, true), entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut), entry("common_copy", "content_copy", WebEngineView.Copy, text !== ""), entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll), entry("common_copyLink", "link", WebEngineView.CopyLinkToClipboard, String(request.linkUrl) !== ""), entry("web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, request.mediaType === ContextMenuRequest.MediaTypeImage), logText]
-            });
+        openMenu(request.position.x, request.position.y, [entry("common_back", "arrow_back", WebEngineView.Back, canGoBack), entry("web_forward", "arrow_forward", WebEngineView.Forward, canGoForward), entry("web_refresh", "refresh", WebEngineView.Reload, true), entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut), entry("common_copy", "content_copy", WebEngineView.Copy, text !== ""), entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll), entry("common_copyLink", "link", WebEngineView.CopyLinkToClipboard, String(request.linkUrl) !== ""), entry("web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, request.mediaType === ContextMenuRequest.MediaTypeImage), logText]);
     }
     onFeaturePermissionRequested: (site, feature) => {
         const texts = {
@@ -194,6 +205,18 @@ WebEngineView {
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
     onTitleChanged: page.onUpdateVisitedHistory()
+    onTouchSelectionMenuRequested: request => {
+        request.accepted = true;
+        const marked = request.selectionBounds;
+        const can = request.touchSelectionCommandFlags;
+        const copy = entry("common_copy", "content_copy", WebEngineView.Copy, can & TouchSelectionMenuRequest.Copy);
+        // While something is marked, the engine asks again each time that the page has scrolled.
+        copy.run = () => {
+            triggerWebAction(WebEngineView.Copy);
+            triggerWebAction(WebEngineView.Unselect);
+        };
+        openMenu(marked.x + marked.width / 2, marked.y + marked.height, [entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & TouchSelectionMenuRequest.Cut), copy, entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & TouchSelectionMenuRequest.Paste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, true)]);
+    }
     onUrlChanged: page.onUrlChanged()
 
     // The bar shows a beginning before the site answers.

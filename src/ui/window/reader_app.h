@@ -4,6 +4,7 @@
 
 #include "ui/window/app_lifecycle.h"
 #include "ui/window/idle_memory.h"
+#include "ui/window/lifted_finger.h"
 
 #include <QQmlEngine>
 #include <QQuickView>
@@ -42,6 +43,7 @@ private:
     QQuickView m_window {m_engine.get(), nullptr};
     AppLifecycle m_lifecycle {m_window};
     IdleMemory m_idleMemory {m_window};
+    LiftedFinger m_liftedFinger {m_window};
     std::optional<QString> m_lastRoute;
     QTimer m_brightnessThrottle;
 };
