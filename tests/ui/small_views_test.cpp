@@ -7,6 +7,7 @@
 #include "ui/theme/theme.h"
 #include "view_window.h"
 
+#include <QClipboard>
 #include <QFontDatabase>
 
 using namespace reader;
@@ -51,6 +52,15 @@ private slots:
 
         field->setProperty("text", "HTTPS://a");
         QVERIFY(field->property("isUrl").toBool());
+
+        // Words that were marked over two paragraphs are looked for as they are; a pasted line leaves its end behind.
+        field->setProperty("text", "a\nb");
+        QCOMPARE(field->property("text").toString(), "a\nb");
+        QGuiApplication::clipboard()->setText("c\n");
+        field->forceActiveFocus();
+        QTest::keySequence(&m_window, QKeySequence::SelectAll);
+        QTest::keySequence(&m_window, QKeySequence::Paste);
+        QCOMPARE(field->property("text").toString(), "c");
         field->setProperty("readOnly", true);
         QVERIFY(!clearButton->isVisible());
     }

@@ -20,8 +20,12 @@ T.TextField {
     selectionColor: Theme.primary
     verticalAlignment: TextInput.AlignVCenter
 
-    // A copied line brings its end along. Here nobody would see it, and no search finds it.
-    onTextChanged: {
+    // A key that is held submits once.
+    Keys.onPressed: event => event.accepted = event.isAutoRepeat && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
+
+    // A copied line brings its end along. Here nobody would see it, and no search finds it. What the program fills in stays: words
+    // that are marked in a book may reach over paragraphs.
+    onTextEdited: {
         if (!/[\r\n]/.test(text))
             return;
         const line = part => part.replace(/[\r\n]+/g, " ");
@@ -32,9 +36,6 @@ T.TextField {
         // The user types on where it was pasted.
         cursorPosition = before.length;
     }
-
-    // A key that is held submits once.
-    Keys.onPressed: event => event.accepted = event.isAutoRepeat && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
 
     AppText {
         Accessible.ignored: true
