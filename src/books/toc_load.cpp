@@ -90,10 +90,11 @@ struct Draft {
     // That of a search may have some words more, or less, than the book's page.
     bool hasOtherName() const
     {
-        const QStringList names = BookNames::all(before);
         const auto isFound
             = [found = BookNames::ofSite(*copy)](const QString& name) { return found.contains(name) || name.contains(found); };
-        return BookOnRead::family(before) == BookFamily::source && !names.isEmpty() && std::ranges::none_of(names, isFound);
+        // Nobody knows how the site has called it when it was renamed before that was kept.
+        return BookOnRead::family(before) == BookFamily::source && !BookNames::ofSite(before).isEmpty()
+            && std::ranges::none_of(BookNames::all(before), isFound);
     }
 
     // Old and new length, new chapters.
