@@ -641,6 +641,9 @@ private slots:
 
     void archiveOfFiles()
     {
+        // A program that was killed may have left some there.
+        const auto unpacked = [] { return QDir(Folder::temp().directory()).entryList({"import-*"}); };
+        const QStringList before = unpacked();
         const QString zip = m_folder->filePath("all.zip");
         writeZip(zip, {{write("a.json", kSource), "lists/a.json"}, {write("b.txt", novel("甲")), "b.txt"}});
         QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "zip 1");
@@ -648,7 +651,7 @@ private slots:
         QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         // The user's own file stays.
         QVERIFY(QFile::exists(zip));
-        QVERIFY(QDir(Folder::temp().directory()).entryList({"import-*"}).isEmpty());
+        QCOMPARE(unpacked(), before);
     }
 
     // A download goes when all of it is in the library. What couldn't be read is nowhere else.
