@@ -141,7 +141,7 @@ QString withoutDeclarations(const QString& xml)
 void addImage(RssArticle& article, const QString& html)
 {
     if (article.image.isEmpty())
-        article.image = RssParserDefault::getImageUrl(RssParserDefault::showLazyPictures(html)).value_or(QString());
+        article.image = unescapeHtml(RssParserDefault::getImageUrl(RssParserDefault::showLazyPictures(html)).value_or(QString()));
 }
 
 // What RSS and Atom call the parts of an article.

@@ -87,7 +87,7 @@ private slots:
             <rss><channel><title>x</title>
             <item><title> 一&nbsp;二 </title><link>http://a/1</link><media:thumbnail url="t"/><enclosure type="audio/x" url="no"/>
               <enclosure type="image/png" url="e"/><pubDate>p</pubDate><time>t </time></item>
-            <item><title>2</title><description><![CDATA[ <p><IMG alt="" src = " i.png "></p> ]]></description><pubDate>p</pubDate></item>
+            <item><title>2</title><description><![CDATA[ <p><IMG alt="" src = " i.png?a=1&amp;b=2 "></p> ]]></description><pubDate>p</pubDate></item>
             </channel></rss>)",
                 "text/xml; charset=utf-8"));
         m_site.on("/none", Answer("<html><br></html>"));
@@ -97,7 +97,7 @@ private slots:
         QCOMPARE(page.articles[0]->title, QString::fromUtf8("一\u00A0二"));
         QCOMPARE(page.articles[0]->image, "e");
         QCOMPARE(page.articles[0]->pubDate, "t ");
-        QCOMPARE(page.articles[1]->image, "i.png");
+        QCOMPARE(page.articles[1]->image, "i.png?a=1&b=2");
         QCOMPARE(page.articles[1]->pubDate, "p");
         QVERIFY(!page.next);
         QVERIFY_THROWS_EXCEPTION(Error, await(RssSourceAnalyze::getArticles("s", m_site.url("/none"), source, 1)));
