@@ -268,6 +268,12 @@ void Reader3rdLogic::setInBookmark(bool inBookmark)
     emit bookmarkChanged();
 }
 
+QString Reader3rdLogic::placeText() const
+{
+    const QString title = chapterTitle();
+    return title.isEmpty() ? progressText() : title + u", "_qs + progressText();
+}
+
 void Reader3rdLogic::setFtsKeyword(const QString& keyword)
 {
     if (keyword == m_ftsKeyword)

@@ -59,6 +59,7 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::ReaderPageData curPage READ curPage NOTIFY pageChanged)
     Q_PROPERTY(QString chapterTitle READ chapterTitle NOTIFY pageChanged)
     Q_PROPERTY(QString progressText READ progressText NOTIFY pageChanged)
+    Q_PROPERTY(QString placeText READ placeText NOTIFY pageChanged)
 
 public:
     Reader3rdLogic();
@@ -83,6 +84,8 @@ public:
     const ReaderPageData& curPage() const { return content.curPage(); }
     QString chapterTitle() const { return content.curChapter()->title; }
     QString progressText() const { return curPage().progress(); }
+    // Where a turn has led, for those who can't see it.
+    QString placeText() const;
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
 

@@ -272,6 +272,11 @@ private slots:
         const QQuickItem* button = retry();
         const QRectF place = button->mapRectToScene(button->boundingRect());
         QVERIFY(m_logic->frame.textArea().contains(place));
+        // One turn leads past it, however high its neighbours are.
+        const QQuickItem* missing = button;
+        while (missing && !missing->property("hasFailed").toBool())
+            missing = missing->parentItem();
+        QVERIFY(missing && missing->height() <= m_logic->frame.textArea().height());
         m_site.on("/missing.png", TestSite::Answer(picture(3), "image/png"));
         m_screen->click(place.center().toPoint());
         QTRY_VERIFY(int(top()) == 3);

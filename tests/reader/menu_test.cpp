@@ -3,6 +3,8 @@
 #include "settings/trans.h"
 #include "ui/view_window.h"
 
+#include <QAccessible>
+
 using namespace reader;
 
 class MenuTest : public QObject {
@@ -196,6 +198,11 @@ private slots:
         QTRY_VERIFY(m_reader->curPage().columns);
         settle(m_screen->window());
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+        // What has opened is said, and so is where a turn leads.
+        QAccessibleInterface* pages = QAccessible::queryAccessibleInterface(m_screen->window().activeFocusItem());
+        QVERIFY(pages);
+        QCOMPARE(pages->text(QAccessible::Name), m_reader->bookName());
+        QVERIFY(m_reader->placeText().startsWith(m_reader->chapterTitle()));
 
         const auto afterTab = [this] {
             m_screen->type(Qt::Key_Tab);

@@ -60,6 +60,8 @@ FlipArea {
         return null;
     }
 
+    Accessible.name: logic.bookName
+    Accessible.role: Accessible.LayeredPane
     clip: true
 
     onHeld: point => selectWord(point)
@@ -90,6 +92,9 @@ FlipArea {
     }
     Item {
         id: menuAnchor
+    }
+    Spoken {
+        text: flipper.logic.placeText
     }
     Component {
         id: menu

@@ -62,9 +62,11 @@ Flickable {
                 id: picture
 
                 property real cameAt: 0
+                property bool hasFailed: false
                 required property var modelData
                 readonly property bool near: y < view.contentY + 3 * view.height && y + height > view.contentY - 2 * view.height
                 property real shape: view.shapes[modelData.url] ?? 0
+                readonly property real usualHeight: view.usualShape > 0 ? view.usualShape * width : view.height
 
                 function learnShape() {
                     if (loading || implicitWidth <= 0)
@@ -84,7 +86,8 @@ Flickable {
 
                 fit: Image.PreserveAspectFit
                 headers: modelData.headers
-                height: shape > 0 ? shape * width : view.usualShape > 0 ? view.usualShape * width : view.height
+                // Nobody turns through several views of the same message.
+                height: shape > 0 ? shape * width : hasFailed ? Math.min(usualHeight, view.height) : usualHeight
                 showProgress: true
                 url: near ? modelData.url : ""
                 width: view.width
@@ -131,6 +134,7 @@ Flickable {
                     }
                 }
 
+                onFailed: hasFailed = true
                 // Those below it move with the next frame.
                 onHeightChanged: scroller?.hold()
                 onLoadingChanged: {

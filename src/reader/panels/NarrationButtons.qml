@@ -8,7 +8,6 @@ Column {
 
     readonly property Read3rdAction action: logic.action
     required property Reader3rdLogic logic
-    readonly property string place: [logic.chapterTitle, logic.progressText].filter(text => text !== "").join(", ")
     // What an open panel asks comes first. These can still be pressed.
     readonly property int stop: logic.panel.shown === ReadPanel.None ? Qt.TabFocus : Qt.NoFocus
 
@@ -130,7 +129,7 @@ Column {
         iconSize: 48
 
         Spoken {
-            text: buttons.place
+            text: buttons.logic.placeText
         }
     }
 }
