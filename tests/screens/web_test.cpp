@@ -704,6 +704,22 @@ private slots:
         QCOMPARE(nameAt("/book/"), nameAt("/endless"));
     }
 
+    // The novel of the page before isn't the one in view.
+    void noNovelAfterOne()
+    {
+        m_site.on("/novel",
+            page("山路", "<h1>山路</h1><ul>" + QByteArray("<li><a href=/1.html>第1章 雨</a></li>").repeated(20) + "</ul>"));
+        m_site.on("/frames", "<title>frames</title><frameset cols=100%><frame src=/next></frameset>");
+        auto* logic = open({{"url", m_site.url("/novel")}, {"transcode", "true"}});
+        QTRY_VERIFY(logic->isBook());
+        logic->loadUrl(m_site.url("/frames"));
+        QTRY_COMPARE(logic->page()->title(), "frames");
+        QTRY_COMPARE(logic->page()->property("progress"), 1);
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("making a book of a page"));
+        logic->read();
+        QTRY_VERIFY(!logic->isReading());
+    }
+
     // The user opens the rest of a list, and nothing else has it.
     void anOpenedList()
     {
