@@ -472,6 +472,7 @@ private slots:
         QTest::addColumn<QByteArray>("link");
         const auto row = [](const char* name, const QByteArray& link) { QTest::newRow(name) << link; };
         row("an advert beside it", "<a href=/next target=_blank onclick=\"window.open('/advert')\">");
+        row("an advert before it", "<a href=/next onmousedown=\"window.open('/advert')\">");
         row("an advert in its place", "<a href=/next onclick=\"window.open(href); location = '/advert'; return false\">");
         row("a button with an advert", "<a onclick=\"window.open('/advert'); location = '/next'\">");
         row("a link to its own page", "<a href='?' onclick=\"window.open('/next')\">");
