@@ -366,6 +366,8 @@ private slots:
             {u"V1.2：%1a.bin，复制后导入\n[备用](%1b.bin)"_qs, {"a.bin", "b.bin"}},
             {u"%1你好，世界.txt"_qs, {u"你好，世界.txt"_qs}},
             {u"（%1【新闻】）点击下载"_qs, {u"【新闻】"_qs}},
+            {u"三国：%1a.txt，红楼：%1b.txt（提取码 8888）"_qs, {"a.txt", "b.txt"}},
+            {u"%1a.txt，%1b.txt"_qs, {"a.txt", "b.txt"}},
         };
         for (const auto& [text, names] : messages) {
             await(FileImport::importFromUrls({text.arg(m_site.url("/"))}, true));
