@@ -399,6 +399,9 @@ private slots:
         await(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}, true));
         QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(m_screen->toasts.size(), 1);
+        await(FileImport::importFromUrls(
+            {"两个书源：[{\"bookSourceUrl\": \"https://b.example\", \"bookSourceName\": \"B\"}]\n复制后导入"}, true));
+        QVERIFY(await(Dbm::bookSource().get("https://b.example")));
         await(FileImport::importFromUrls({"{no list"}, true));
         QTRY_COMPARE(m_screen->toasts.last(), "! error_import\n{no list");
     }

@@ -632,6 +632,18 @@ Task<Outcome> ImportRun::restore(QString path, bool isReinstall)
     co_return Outcome {isWanted ? Fate::in : Fate::left, ImportResult {ImportType::zip, 1}};
 }
 
+// A message may say something before its list and after it, whose addresses aren't files.
+QString listIn(const QString& text)
+{
+    static const Regex start(u"\\[\\s*\\{\\s*\"|^\\s*\\{\\s*\""_qs, Regex::Multiline);
+    const auto begin = start.match(text);
+    if (!begin)
+        return {};
+    const qsizetype end = text.lastIndexOf(begin->text().startsWith(u'[') ? u']' : u'}');
+    const QString list = text.mid(begin->start(), std::max<qsizetype>(end + 1 - begin->start(), 0));
+    return parseJson(list.toUtf8()) ? list : QString();
+}
+
 Task<> importText(QString text, bool isChosen)
 {
     auto busy = Screen::shared().busy(Trans::tr("common_loading"));
@@ -693,7 +705,11 @@ bool FileImport::isList(const QString& text)
 
 Task<> FileImport::importFromUrls(QStringList texts, bool isChosen)
 {
-    for (const QString& text : std::as_const(texts)) {
+    for (QString& text : texts) {
+        if (!isList(text)) {
+            const QString list = co_await runOnPool([text] { return listIn(text); });
+            text = list.isEmpty() ? text : list;
+        }
         if (isList(text))
             co_await importText(text, isChosen);
     }
