@@ -92,7 +92,8 @@ QStringList filesBelow(const QString& folder)
     QDirIterator entries(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (entries.hasNext()) {
         const QString path = entries.next();
-        if (!path.contains(u"__MACOSX/.") && entries.fileName() != u".DS_Store")
+        // What macOS adds to an archive has the names of the files in it.
+        if (!path.contains(u"/__MACOSX/") && entries.fileName() != u".DS_Store")
             files.append(path);
     }
     files.sort();

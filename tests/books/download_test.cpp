@@ -366,6 +366,8 @@ private slots:
             {u"V1.2：%1a.bin，复制后导入\n[备用](%1b.bin)"_qs, {"a.bin", "b.bin"}},
             {u"%1你好，世界.txt"_qs, {u"你好，世界.txt"_qs}},
             {u"（%1【新闻】）点击下载"_qs, {u"【新闻】"_qs}},
+            {u"三国：%1a.txt，红楼：%1b.txt（提取码 8888）"_qs, {"a.txt", "b.txt"}},
+            {u"%1a.txt，%1b.txt"_qs, {"a.txt", "b.txt"}},
         };
         for (const auto& [text, names] : messages) {
             await(FileImport::importFromUrls({text.arg(m_site.url("/"))}, true));
@@ -397,6 +399,9 @@ private slots:
         await(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}, true));
         QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(m_screen->toasts.size(), 1);
+        await(FileImport::importFromUrls(
+            {"两个书源：[{\"bookSourceUrl\": \"https://b.example\", \"bookSourceName\": \"B\"}]\n复制后导入"}, true));
+        QVERIFY(await(Dbm::bookSource().get("https://b.example")));
         await(FileImport::importFromUrls({"{no list"}, true));
         QTRY_COMPARE(m_screen->toasts.last(), "! error_import\n{no list");
     }

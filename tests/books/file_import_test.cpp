@@ -645,9 +645,12 @@ private slots:
         const auto unpacked = [] { return QDir(Folder::temp().directory()).entryList({"import-*"}); };
         const QStringList before = unpacked();
         const QString zip = m_folder->filePath("all.zip");
-        writeZip(zip, {{write("a.json", kSource), "lists/a.json"}, {write("b.txt", novel("甲")), "b.txt"}});
+        writeZip(zip,
+            {{write("a.json", kSource), "lists/a.json"}, {write("b.txt", novel("甲")), "b.txt"},
+                {write("1.png", "x"), "__MACOSX/b/._1.png"}});
         QCOMPARE(counts(await(FileImport::dealFiles({zip}))), "zip 1");
         QVERIFY(only());
+        QVERIFY(!Folder::image().existsSync("._1.png"));
         QVERIFY(await(Dbm::bookSource().get("https://a.example")));
         // The user's own file stays.
         QVERIFY(QFile::exists(zip));

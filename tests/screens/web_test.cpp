@@ -472,6 +472,7 @@ private slots:
         QTest::addColumn<QByteArray>("link");
         const auto row = [](const char* name, const QByteArray& link) { QTest::newRow(name) << link; };
         row("an advert beside it", "<a href=/next target=_blank onclick=\"window.open('/advert')\">");
+        row("an advert before it", "<a href=/next onmousedown=\"window.open('/advert')\">");
         row("an advert in its place", "<a href=/next onclick=\"window.open(href); location = '/advert'; return false\">");
         row("a button with an advert", "<a onclick=\"window.open('/advert'); location = '/next'\">");
         row("a link to its own page", "<a href='?' onclick=\"window.open('/next')\">");
@@ -702,6 +703,22 @@ private slots:
         // Some sites know a visitor by name and cookie.
         const auto nameAt = [this](const QByteArray& path) { return m_site.requests(path).last().headers.value("user-agent"); };
         QCOMPARE(nameAt("/book/"), nameAt("/endless"));
+    }
+
+    // The novel of the page before isn't the one in view.
+    void noNovelAfterOne()
+    {
+        m_site.on("/novel",
+            page("山路", "<h1>山路</h1><ul>" + QByteArray("<li><a href=/1.html>第1章 雨</a></li>").repeated(20) + "</ul>"));
+        m_site.on("/frames", "<title>frames</title><frameset cols=100%><frame src=/next></frameset>");
+        auto* logic = open({{"url", m_site.url("/novel")}, {"transcode", "true"}});
+        QTRY_VERIFY(logic->isBook());
+        logic->loadUrl(m_site.url("/frames"));
+        QTRY_COMPARE(logic->page()->title(), "frames");
+        QTRY_COMPARE(logic->page()->property("progress"), 1);
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("making a book of a page"));
+        logic->read();
+        QTRY_VERIFY(!logic->isReading());
     }
 
     // The user opens the rest of a list, and nothing else has it.

@@ -56,7 +56,10 @@ public:
         run("new PerformanceObserver(() => fetch('" + m_site.url("/drawn")
             + "', {mode: 'no-cors'})).observe({type: 'paint', buffered: true})");
         QTRY_VERIFY(m_site.count("/drawn") > drawn);
-        QTest::mouseClick(&window(), Qt::LeftButton, {}, place);
+        QTest::mousePress(&window(), Qt::LeftButton, {}, place);
+        // As long as people hold it.
+        QTest::qWait(100);
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, place);
     }
 
     // In all pages that are open.

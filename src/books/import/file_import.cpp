@@ -79,9 +79,13 @@ void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), To
 QString withoutWords(QString address)
 {
     static const Regex words(u"[，。；、“”\"<>].*"_qs);
-    if (FileExt::belongTo(address, ImportTypes::supportedExtensions()))
+    const QStringList kinds = ImportTypes::supportedExtensions();
+    if (FileExt::belongTo(address, kinds))
         return address;
-    address = words.replace(address, QString());
+    // "a.txt（提取码：1234）"
+    static const Regex behind(
+        u"(?<=%1)[^\\x00-\\x7f].*"_qs.arg(Regex::escape(kinds.join(u' ')).replace(u' ', u'|')), Regex::IgnoreCase);
+    address = words.replace(behind.replace(address, QString()), QString());
     for (const QString& pair : {u"()"_qs, u"（）"_qs, u"【】"_qs, u"《》"_qs}) {
         if (!address.contains(pair[0]))
             address = address.section(pair[1], 0, 0);
@@ -92,8 +96,10 @@ QString withoutWords(QString address)
 // "v1.2" looks like an address, too. It counts when there is no other.
 QStringList addressesIn(const QString& text)
 {
-    // A computer at home has a name without a point. "V1.2：https://…" begins with its "https".
-    static const Regex address(u"(?:ht|f)tps?://\\S+|(?!\\S*://)"_qs + RegExps::innerUrl().pattern());
+    // A computer at home has a name without a point. "V1.2：https://…" begins with its "https". The next address may follow
+    // without a blank between them.
+    static const Regex address(u"(?:ht|f)tps?://(?:(?![，。；、“”\"<>][^\\s，。；、“”\"<>]*(?:ht|f)tps?://)\\S)+|(?!\\S*://)"_qs
+        + RegExps::innerUrl().pattern());
     QStringList addresses;
     for (const Regex::Match& match : address.matchAll(text, nullptr, kMostLinks))
         addresses.append(withoutWords(match.text()));
@@ -626,6 +632,18 @@ Task<Outcome> ImportRun::restore(QString path, bool isReinstall)
     co_return Outcome {isWanted ? Fate::in : Fate::left, ImportResult {ImportType::zip, 1}};
 }
 
+// A message may say something before its list and after it, whose addresses aren't files.
+QString listIn(const QString& text)
+{
+    static const Regex start(u"\\[\\s*\\{\\s*\"|^\\s*\\{\\s*\""_qs, Regex::Multiline);
+    const auto begin = start.match(text);
+    if (!begin)
+        return {};
+    const qsizetype end = text.lastIndexOf(begin->text().startsWith(u'[') ? u']' : u'}');
+    const QString list = text.mid(begin->start(), std::max<qsizetype>(end + 1 - begin->start(), 0));
+    return parseJson(list.toUtf8()) ? list : QString();
+}
+
 Task<> importText(QString text, bool isChosen)
 {
     auto busy = Screen::shared().busy(Trans::tr("common_loading"));
@@ -687,7 +705,11 @@ bool FileImport::isList(const QString& text)
 
 Task<> FileImport::importFromUrls(QStringList texts, bool isChosen)
 {
-    for (const QString& text : std::as_const(texts)) {
+    for (QString& text : texts) {
+        if (!isList(text)) {
+            const QString list = co_await runOnPool([text] { return listIn(text); });
+            text = list.isEmpty() ? text : list;
+        }
         if (isList(text))
             co_await importText(text, isChosen);
     }

@@ -108,7 +108,8 @@ FocusScope {
             if (drop.hasUrls)
                 page.logic.importFiles(drop.urls);
         }
-        onEntered: drag => drag.accepted = drag.hasUrls
+        // Links are dragged, too, also within a web page.
+        onEntered: drag => drag.accepted = drag.urls.some(url => String(url).startsWith("file:"))
 
         Loader {
             anchors.fill: parent

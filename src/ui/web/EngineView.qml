@@ -194,13 +194,13 @@ WebEngineView {
             request.reject();
     }
     // Many a site opens an advert beside the link that was clicked, or opens the link and leads the page itself to the advert. The
-    // link has the window; without one, the page's own way has it.
+    // link has the window; without one, the page's own way has it. Some adverts come before the click, as soon as the button is down.
     onNewWindowRequested: request => {
         const address = request.requestedUrl, isUserInitiated = request.userInitiated, before = departures;
-        runJavaScript(`globalThis.clicked === new URL(${JSON.stringify(String(address))}).href`, WebEngineScript.ApplicationWorld, isClicked => {
-                if (isClicked || departures === before)
-                    page.openWindow(address, isUserInitiated);
-            });
+        page.input.whenReleased(() => runJavaScript(`globalThis.clicked === new URL(${JSON.stringify(String(address))}).href`, WebEngineScript.ApplicationWorld, isClicked => {
+                        if (isClicked || departures === before)
+                            page.openWindow(address, isUserInitiated);
+                    }));
     }
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)

@@ -54,6 +54,8 @@ QUrl givenUrl(const QString& text)
 
 QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }
 
+bool isSamePage(const QString& address, const QString& other) { return QUrl(address).matches(QUrl(other), QUrl::RemoveFragment); }
+
 Task<> note(QString title, QString address) { co_await Dbm::history().add(Site::repeatable(title, address)); }
 
 // A page's question lasts until the answer.
@@ -305,8 +307,7 @@ PageTask<> InAppWebView::readStory(QVariant told)
 {
     auto story = co_await Browser::storyOf(told);
     // The page before stays until the next one comes.
-    const auto placeOf = [](const QString& address) { return QUrl(address).adjusted(QUrl::RemoveFragment); };
-    if (story && isLoading() && placeOf(story->href) != placeOf(url()))
+    if (story && isLoading() && !isSamePage(story->href, url()))
         story.reset();
     m_isBook = story && story->isBook;
     if (story)
@@ -331,7 +332,10 @@ PageTask<Story> InAppWebView::currentStory()
     } catch (const TimeoutError&) {
         // A busy page has been read before.
     }
-    co_return m_isBook ? m_story : before;
+    if (m_isBook)
+        co_return m_story;
+    // Where nothing can be read, such as in frames, the page before is still known.
+    co_return isSamePage(before.href, url()) ? before : Story();
 }
 
 void InAppWebView::tellLater(void (InAppWebView::*signal)(const QString&), const QString& address)

@@ -84,6 +84,14 @@ void PageInput::leave()
     });
 }
 
+void PageInput::whenReleased(const QJSValue& call)
+{
+    if (m_isPressed)
+        connect(this, &PageInput::released, this, [call] { call.call(); }, Qt::SingleShotConnection);
+    else
+        call.call();
+}
+
 // Scrolling up shows what was hidden, even where the page doesn't move.
 bool PageInput::eventFilter(QObject* item, QEvent* event)
 {
@@ -97,6 +105,7 @@ bool PageInput::eventFilter(QObject* item, QEvent* event)
         [[fallthrough]];
     case QEvent::TouchBegin:
         m_hasEscaped = false;
+        m_isPressed = true;
         m_isDragged = false;
         m_page.questions()->clicked();
         break;
@@ -112,6 +121,9 @@ bool PageInput::eventFilter(QObject* item, QEvent* event)
     case QEvent::UngrabMouse:
         if (std::exchange(m_isDragged, false))
             m_sinceScroll.start();
+        m_isPressed = false;
+        // The page hears of it after this.
+        QMetaObject::invokeMethod(this, &PageInput::released, Qt::QueuedConnection);
         break;
     case QEvent::KeyPress:
         if (m_isPassingEscape)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QElapsedTimer>
+#include <QJSValue>
 #include <QObject>
 #include <QPointer>
 #include <qqmlregistration.h>
@@ -30,8 +31,11 @@ public:
     // Whether the page has had Escape.
     Q_INVOKABLE bool takeEscape() { return !std::exchange(m_escaping, nullptr).isNull(); }
     Q_INVOKABLE void leave();
+    // Calls at once, or when the page has heard that the button or finger which is down now has gone up.
+    Q_INVOKABLE void whenReleased(const QJSValue& call);
 
 signals:
+    void released();
     // The user scrolls the page up or down. What scrolls by itself isn't told.
     void scrolled(bool down);
 
@@ -45,6 +49,7 @@ private:
 
     double m_scrollOffset = 0;
     QElapsedTimer m_sinceScroll;
+    bool m_isPressed = false;
     bool m_isDragged = false;
 
     // The engine's item that is to get Escape.

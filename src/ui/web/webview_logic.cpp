@@ -3,6 +3,7 @@
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/book_on_web.h"
+#include "books/refused_text.h"
 #include "net/hosts.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
@@ -189,10 +190,13 @@ PageTask<> WebviewLogic::openBook()
     } catch (...) {
         qWarning().noquote() << "making a book of a page:" << currentErrorText();
     }
-    if (book && !book->bookUrl.isEmpty())
+    if (book && !book->bookUrl.isEmpty()) {
+        // The user may have signed in here for a chapter of which the site had shown the beginning only.
+        RefusedText::noteSignIn(hosts::registeredDomain(hosts::hostOf(book->bookUrl)));
         start(GetNavigationExt::gotoRead(book, co_await BookOnWeb::knownPlace(book)), QStringLiteral("opening a book"));
-    else
+    } else {
         Screen::shared().toast(Trans::tr("web_noBook"), ToastKind::error);
+    }
 }
 
 }
