@@ -474,6 +474,7 @@ private slots:
         row("an advert beside it", "<a href=/next target=_blank onclick=\"window.open('/advert')\">");
         row("an advert before it", "<a href=/next onmousedown=\"window.open('/advert')\">");
         row("an advert in its place", "<a href=/next onclick=\"window.open(href); location = '/advert'; return false\">");
+        row("an advert in its page's place", "<a href=/next target=_blank onclick=\"setTimeout(() => location = '/advert')\">");
         row("a button with an advert", "<a onclick=\"window.open('/advert'); location = '/next'\">");
         row("a link to its own page", "<a href='?' onclick=\"window.open('/next')\">");
         row("a form that a script sends",

@@ -51,12 +51,12 @@ WebEngineView {
                 "worldId": WebEngineScript.ApplicationWorld,
                 "sourceCode": `const keep = () => {
                     for (const name of ["target", "formtarget"])
-                        document.querySelectorAll("[" + name + "=_blank i]").forEach(element => element.setAttribute(name, "_top"));
+                        document.querySelectorAll(":not(a)[" + name + "=_blank i]").forEach(element => element.setAttribute(name, "_top"));
                 };
                 addEventListener("submit", keep, true);
                 addEventListener("click", event => {
                     keep();
-                    globalThis.clicked = event.target.closest?.("a[href]")?.href;
+                    globalThis.click = event.isTrusted ? event : globalThis.click;
                 }, true)`
             }];
     }
@@ -194,12 +194,21 @@ WebEngineView {
             request.reject();
     }
     // Many a site opens an advert beside the link that was clicked, or opens the link and leads the page itself to the advert. The
-    // link has the window; without one, the page's own way has it. Some adverts come before the click, as soon as the button is down.
+    // link has the window, unless the page's script has stopped it; without one, the page's own way has it. Some adverts come before
+    // the click, as soon as the button is down, and then the link no longer counts as the user's wish.
     onNewWindowRequested: request => {
         const address = request.requestedUrl, isUserInitiated = request.userInitiated, before = departures;
-        page.input.whenReleased(() => runJavaScript(`globalThis.clicked === new URL(${JSON.stringify(String(address))}).href`, WebEngineScript.ApplicationWorld, isClicked => {
-                        if (isClicked || departures === before)
-                            page.openWindow(address, isUserInitiated);
+        const isClicked = `(() => {
+            const pageOf = address => address.split("#")[0].replace(/[?]$/, "");
+            const link = globalThis.click?.target.closest?.("a[href]")?.href ?? "";
+            if (link === new URL(${JSON.stringify(String(address))}).href)
+                return true;
+            const leadsOn = link.startsWith("http") && pageOf(link) !== pageOf(location.href) && !click.defaultPrevented;
+            return leadsOn ? false : null;
+        })()`;
+        page.input.whenReleased(() => runJavaScript(isClicked, WebEngineScript.ApplicationWorld, isClicked => {
+                        if (isClicked ?? departures === before)
+                            page.openWindow(address, isUserInitiated || !!isClicked);
                     }));
     }
     onRenderProcessTerminated: page.onProcessGone()
