@@ -164,6 +164,7 @@ private slots:
         QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.spokenText().contains("走到门口"));
         QCOMPARE(service.chapterIndex(), 2);
+        QCOMPARE(service.spokenStart(), service.paragraphs()[service.paragraph()].indexOf(service.spokenText()));
     }
 
     // Rules make another text of the chapter, while it is heard and while nobody listens: the voice goes on at its words.
