@@ -247,8 +247,11 @@ void AnalyzeUrl::analyzeUrl()
     if (method == RequestMethod::post) {
         fillBody();
         const bool hasType = !valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString()).isEmpty();
-        if (body && !StringExtensions::isJson(*body) && !StringExtensions::isXml(*body) && !hasType)
+        if (body && !StringExtensions::isJson(*body) && !StringExtensions::isXml(*body) && !hasType) {
             analyzeFields(*body);
+            // The debugger shows it.
+            body = m_given.plain(*body);
+        }
     } else if (const qsizetype mark = url.indexOf(u'?'); mark >= 0) {
         urlNoQuery = url.first(mark);
         analyzeFields(url.sliced(mark + 1), m_given.plain(url) == decoded);

@@ -1,7 +1,9 @@
 #include "speech/background_music.h"
 
+#include "base/screen.h"
 #include "settings/folder.h"
 #include "settings/prefs_read_control.h"
+#include "settings/trans.h"
 
 #include <QFileInfo>
 
@@ -29,6 +31,11 @@ BackgroundMusic::BackgroundMusic()
     m_prefs.push_back(PrefsReadControl::speechBgmMusic.onChange(follow));
     m_prefs.push_back(
         PrefsReadControl::speechBgmVolume.onChange([this] { m_player.setVolume(PrefsReadControl::speechBgmVolume()); }));
+    connect(&m_player, &AudioPlayer::ended, this, [this](int, const QString& error) {
+        if (!error.isEmpty())
+            Screen::shared().toast(
+                Trans::tr(QStringLiteral("tts_audioError")) + '\n' + QFileInfo(m_path).fileName(), ToastKind::error);
+    });
 }
 
 void BackgroundMusic::setPlaying(bool isPlaying)

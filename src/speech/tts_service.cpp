@@ -360,6 +360,15 @@ void TtsService::toParagraph(int index)
         seek(m_text->progressAt(m_text->startOf(index)));
 }
 
+int TtsService::spokenStart() const
+{
+    if (!m_text || m_words.isEmpty())
+        return -1;
+    const qsizetype start = m_text->offsetAt(m_resumeAt);
+    const bool isThere = QStringView(m_text->text).sliced(start).startsWith(m_words);
+    return isThere ? int(start - m_text->startOf(m_text->paragraphAt(start))) : -1;
+}
+
 void TtsService::skip(int seconds)
 {
     if (!m_reading)

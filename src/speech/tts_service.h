@@ -47,6 +47,8 @@ class TtsService : public QObject {
     Q_PROPERTY(int paragraph READ paragraph NOTIFY placeChanged)
     // The sentence that is heard.
     Q_PROPERTY(QString spokenText READ spokenText NOTIFY placeChanged)
+    // Where it begins in its paragraph, which may say the same twice; -1 while nothing of the paragraph is heard.
+    Q_PROPERTY(int spokenStart READ spokenStart NOTIFY placeChanged)
     // Of audio books, in seconds.
     Q_PROPERTY(int position READ position NOTIFY placeChanged)
     Q_PROPERTY(int duration READ duration NOTIFY placeChanged)
@@ -126,6 +128,7 @@ public:
     double progress() const { return m_progress; }
     int paragraph() const { return m_text ? m_text->paragraphAt(m_text->offsetAt(m_progress)) : -1; }
     QString spokenText() const { return m_words; }
+    int spokenStart() const;
     int position() const { return m_reading ? m_reading->position() : 0; }
     int duration() const { return m_reading ? m_reading->duration() : 0; }
     int sleepLeft() const { return m_sleepLeft; }

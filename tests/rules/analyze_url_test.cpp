@@ -289,6 +289,7 @@ private slots:
         }
         const AnalyzeUrl url(rule, {.key = "It's", .baseUrl = "http://a.b/", .source = &source});
         QVERIFY2((url.url + '?' + url.encodedFields).contains("It's"), qPrintable(url.url));
+        QVERIFY(url.body.value_or("It's").contains("It's"));
     }
     // Nor do its signs take the source away from a script of the rule.
     void keywordsLeaveTheSource()

@@ -5,7 +5,9 @@
 #include "books/reader_line.h"
 #include "model/book_props.h"
 #include "script/js_engine.h"
+#include "settings/folder.h"
 #include "settings/prefs_read_control.h"
+#include "speech/background_music.h"
 #include "speech/busy_services.h"
 #include "speech/http_engine.h"
 #include "speech/speech_voices.h"
@@ -164,6 +166,7 @@ private slots:
         QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.spokenText().contains("走到门口"));
         QCOMPARE(service.chapterIndex(), 2);
+        QCOMPARE(service.spokenStart(), service.paragraphs()[service.paragraph()].indexOf(service.spokenText()));
     }
 
     // Rules make another text of the chapter, while it is heard and while nobody listens: the voice goes on at its words.
@@ -780,6 +783,18 @@ private slots:
         await(service.readBook(first->copyWith()));
         QCOMPARE(service.chapterIndex(), 1);
         QTRY_VERIFY(service.position() >= 30);
+    }
+
+    void namesMusicThatCannotBePlayed()
+    {
+        QFile file(Folder::music().directory() + "/rain.mp3");
+        QVERIFY(QDir().mkpath(Folder::music().directory()) && file.open(QIODevice::WriteOnly) && file.write("no music") > 0);
+        file.close();
+        PrefsReadControl::speechBgmMusic.set({"rain.mp3"});
+        BackgroundMusic music;
+        music.setPlaying(true);
+        QTRY_COMPARE(m_screen->toasts.size(), 1);
+        QVERIFY(m_screen->toasts.first().endsWith("rain.mp3"));
     }
 };
 

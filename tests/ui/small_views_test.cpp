@@ -118,6 +118,11 @@ private slots:
         QFETCH(QStringList, words);
         QTEST(Highlight::markup(text, words, Qt::red, true), "markup");
     }
+    void highlightAtOnePlace()
+    {
+        QCOMPARE(Highlight::markupAt(u"好。好。"_qs, 2, 2, Qt::red), u"好。<font color=\"#ff0000\"><b>好。</b></font>"_qs);
+        QCOMPARE(Highlight::markupAt(u"<好。"_qs, -1, 2, Qt::red), u"&lt;好。"_qs);
+    }
 
     void marksAmongLatinLetters_data()
     {

@@ -8,7 +8,7 @@ ListView {
     id: list
 
     readonly property int place: Speech.paragraph
-    readonly property string spoken: Speech.spokenText.trim()
+    readonly property int start: Speech.spokenStart
 
     // A paragraph may be longer than the view: the sentence counts.
     function follow() {
@@ -19,7 +19,7 @@ ListView {
         const row = itemAtIndex(place);
         if (!row)
             return;
-        const part = Math.max(0, row.modelData.indexOf(spoken)) / Math.max(1, row.modelData.length);
+        const part = Math.max(0, start) / Math.max(1, row.modelData.length);
         const wanted = row.y + part * row.height - 0.3 * height;
         const last = originY + contentHeight + bottomMargin - height;
         motion.scrollTo(Math.max(originY - topMargin, Math.min(wanted, last)));
@@ -58,10 +58,7 @@ ListView {
             color: row.isSpoken ? Theme.onSurface : Theme.onSurfaceVariant
             font.pixelSize: 16
             lineHeight: 1.4
-            text: {
-                const text = row.modelData.trim();
-                return row.isSpoken ? Highlight.markup(text, [list.spoken], Theme.primary, true) : text;
-            }
+            text: row.isSpoken ? Highlight.markupAt(row.modelData, list.start, Speech.spokenText.length, Theme.primary) : row.modelData
             textFormat: row.isSpoken ? Text.StyledText : Text.PlainText
             width: parent.width - 40
             wrapMode: Text.Wrap
@@ -84,7 +81,7 @@ ListView {
     onHeightChanged: Qt.callLater(follow)
     onMovementEnded: rest.restart()
     onPlaceChanged: Qt.callLater(follow)
-    onSpokenChanged: Qt.callLater(follow)
+    onStartChanged: Qt.callLater(follow)
 
     ScrollMotion {
         id: motion

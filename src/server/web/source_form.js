@@ -5,6 +5,7 @@ import 'mdui/components/tab.js';
 import 'mdui/components/tabs.js';
 import 'mdui/components/text-field.js';
 import { html } from 'lit';
+import { live } from 'lit/directives/live.js';
 import { ask, idOf } from './api.js';
 import { askSave, attempt, tell } from './dialogs.js';
 import { t } from './texts.js';
@@ -118,6 +119,7 @@ class ReaderSourceForm extends View {
 
   render() {
     const [group, , fields] = parts[this.part];
+    // The parts share their fields, which may still hold what was typed into another one.
     const rules = group ? (this.changed[group] ??= {}) : this.changed;
     return html`
       <mdui-dialog open fullscreen class="form" headline=${this.source.bookSourceName ?? t('shelf_addSource')}
@@ -127,7 +129,7 @@ class ReaderSourceForm extends View {
         </mdui-tabs>
         <div class="fields">
           ${Object.entries(fields).map(([key, label]) => html`
-            <mdui-text-field variant="outlined" autosize min-rows="1" max-rows="8" spellcheck="false" label=${t(label)} .value=${rules[key] ?? ''}
+            <mdui-text-field variant="outlined" autosize min-rows="1" max-rows="8" spellcheck="false" label=${t(label)} .value=${live(rules[key] ?? '')}
               @input=${event => {
                 rules[key] = event.target.value;
                 this.isChanged = true;

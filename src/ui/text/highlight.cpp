@@ -15,12 +15,16 @@ QString escaped(const QString& text)
         .replace(QChar(0x3000), QStringLiteral("&nbsp;&nbsp;&nbsp;&nbsp;"))
         .replace(QStringLiteral("  "), QStringLiteral(" &nbsp;"));
 }
+
+QString marked(const QString& text, const QColor& color, bool bold)
+{
+    const QString shown = bold ? "<b>" + escaped(text) + "</b>" : escaped(text);
+    return "<font color=\"" + color.name() + "\">" + shown + "</font>";
+}
 }
 
 QString Highlight::markup(const QString& text, const QStringList& words, const QColor& color, bool bold)
 {
-    const QString open = QStringLiteral("<font color=\"%1\">").arg(color.name()) + (bold ? QStringLiteral("<b>") : QString());
-    const QString close = (bold ? QStringLiteral("</b>") : QString()) + QStringLiteral("</font>");
     const QString shown = Marks::fitted(text);
     QStringList sought;
     for (const QString& word : words)
@@ -31,11 +35,27 @@ QString Highlight::markup(const QString& text, const QStringList& words, const Q
     QString markup;
     qsizetype offset = 0;
     for (const auto& [piece, matched] : StringExt::splitTextWithHighlightWords(SimpleOpenCC::comparable(shown), sought)) {
-        const QString own = escaped(shown.mid(offset, piece.size()));
-        markup += matched ? open + own + close : own;
+        const QString own = shown.mid(offset, piece.size());
+        markup += matched ? marked(own, color, bold) : escaped(own);
         offset += piece.size();
     }
     return markup;
+}
+
+QString Highlight::markupAt(const QString& text, int start, int length, const QColor& color)
+{
+    // Marks are fitted to what stands around them, and an ellipsis may become three full stops.
+    const QString shown = Marks::fitted(text);
+    if (start < 0)
+        return escaped(shown);
+    const auto placeOf = [&](qsizetype place) {
+        qsizetype shownPlace = 0;
+        for (const QChar unit : QStringView(text).first(std::min(place, text.size())))
+            shownPlace += unit == u'…' && shown[shownPlace] == u'.' ? 3 : 1;
+        return shownPlace;
+    };
+    const qsizetype from = placeOf(start), to = placeOf(start + length);
+    return escaped(shown.first(from)) + marked(shown.sliced(from, to - from), color, true) + escaped(shown.sliced(to));
 }
 
 }

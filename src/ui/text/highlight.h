@@ -1,9 +1,9 @@
 // Markup in which some words of a plain text stand out; HighlightText.qml shows it.
 #pragma once
 
-#include <qqmlregistration.h>
 #include <QColor>
 #include <QObject>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -15,6 +15,8 @@ class Highlight : public QObject {
 public:
     // For Text.StyledText.
     Q_INVOKABLE static QString markup(const QString& text, const QStringList& words, const QColor& color, bool bold);
+    // Only what stands at one place, in bold letters; nothing does at -1.
+    Q_INVOKABLE static QString markupAt(const QString& text, int start, int length, const QColor& color);
 };
 
 }
