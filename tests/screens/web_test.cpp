@@ -900,7 +900,7 @@ private slots:
     void markedByFinger()
     {
         m_site.on("/words",
-            page("words", "<p style='font-size:60px'>Lighthouse</p>",
+            page("words", "<p style='font-size:60px; margin-bottom:4000px'>Lighthouse</p>",
                 "document.onselectionchange = () => { document.title = getSelection() }"));
         auto* logic = open({{"url", m_site.url("/words")}});
         QTRY_COMPARE(logic->page()->title(), "words");
@@ -911,6 +911,19 @@ private slots:
         QTRY_COMPARE(logic->page()->title(), "Lighthouse");
         QTest::touchEvent(&window(), finger).release(0, word);
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+
+        // Who leaves the menu and reads on isn't asked again.
+        Navigator::shared().back();
+        const QPoint below(100, 500);
+        QTest::touchEvent(&window(), finger).press(0, below);
+        for (int way = 10; way <= 60; way += 10) {
+            QTest::qWait(16);
+            QTest::touchEvent(&window(), finger).move(0, below - QPoint(0, way));
+        }
+        QTest::touchEvent(&window(), finger).release(0, below - QPoint(0, 60));
+        QTRY_VERIFY(logic->page()->input()->hasScrolled());
+        QTest::qWait(500);
+        QVERIFY(Navigator::shared().top()->kind() != Route::Popover);
     }
 
 private:

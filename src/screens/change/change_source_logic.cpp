@@ -1,6 +1,7 @@
 #include "screens/change/change_source_logic.h"
 
 #include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 #include "model/book_names.h"
 #include "ui/navigation/navigator.h"
 
@@ -39,13 +40,15 @@ void ChangeSourceLogic::onInit()
 {
     if (const auto book = argument<BookPtr>().value_or(nullptr))
         m_book = book;
-    // Books of the same name by somebody else come last.
-    m_run.arrange = [author = StringExt::clean(m_book->author)](QList<BookPtr>& books) {
+    // Books of the same name by somebody else come last. Some sites write in the other script.
+    const auto writerOf = [](const BookPtr& book) { return SimpleOpenCC::inOneScript(StringExt::clean(book->author)); };
+    m_run.arrange = [writerOf, author = writerOf(m_book)](QList<BookPtr>& books) {
         QList<BookPtr> others;
         books.removeIf([&](const BookPtr& book) {
-            if (StringExt::clean(book->author) != author)
+            const bool isOther = writerOf(book) != author;
+            if (isOther)
                 others.append(book);
-            return StringExt::clean(book->author) != author;
+            return isOther;
         });
         books += others;
     };

@@ -6,6 +6,8 @@ import Reader.Ui
 WebEngineView {
     id: view
 
+    // How large what was marked by finger was when its menu came.
+    property size asked
     // Something of a page has come.
     property bool begun: false
     // So often the page was to give way to another one.
@@ -217,9 +219,13 @@ WebEngineView {
     onTouchSelectionMenuRequested: request => {
         request.accepted = true;
         const marked = request.selectionBounds;
+        // While something is marked, the engine asks again each time that the page has scrolled. Who scrolls on wants no menu.
+        if (page.input.hasScrolled() && marked.width === asked.width && marked.height === asked.height)
+            return;
+        asked = Qt.size(marked.width, marked.height);
         const can = request.touchSelectionCommandFlags;
         const copy = entry("common_copy", "content_copy", WebEngineView.Copy, can & TouchSelectionMenuRequest.Copy);
-        // While something is marked, the engine asks again each time that the page has scrolled.
+        // What has been copied needs no marks any more.
         copy.run = () => {
             triggerWebAction(WebEngineView.Copy);
             triggerWebAction(WebEngineView.Unselect);

@@ -33,6 +33,7 @@ void PageInput::onScrollChanged(double y)
 {
     constexpr double kLeastStep = 5;
     constexpr qint64 kLongestGlide = 1000;
+    m_hasScrolled = true;
     const double step = y - std::exchange(m_scrollOffset, std::max(y, 0.0));
     // Pages scroll by themselves, too.
     if (!m_isDragged && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
@@ -107,6 +108,7 @@ bool PageInput::eventFilter(QObject* item, QEvent* event)
         m_hasEscaped = false;
         m_isPressed = true;
         m_isDragged = false;
+        m_hasScrolled = false;
         m_page.questions()->clicked();
         break;
     case QEvent::MouseMove:

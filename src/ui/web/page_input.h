@@ -26,6 +26,8 @@ public:
 
     // The page is scrolled down by `y` now, be it by the user or by itself.
     Q_INVOKABLE void onScrollChanged(double y);
+    // Since a finger touched it last.
+    Q_INVOKABLE bool hasScrolled() const { return m_hasScrolled; }
     // The page may use Escape for itself. If it doesn't, or when Escape comes again, the user leaves.
     Q_INVOKABLE void passEscape();
     // Whether the page has had Escape.
@@ -51,6 +53,7 @@ private:
     QElapsedTimer m_sinceScroll;
     bool m_isPressed = false;
     bool m_isDragged = false;
+    bool m_hasScrolled = false;
 
     // The engine's item that is to get Escape.
     QPointer<QObject> m_escaping;
