@@ -56,10 +56,19 @@ WebEngineView {
                         document.querySelectorAll(":not(a)[" + name + "=_blank i]").forEach(element => element.setAttribute(name, "_top"));
                 };
                 addEventListener("submit", keep, true);
+                // A frame may hear in its place that the button went up: nobody asks for ever.
+                addEventListener("pointerdown", () => globalThis.held = 50, true);
+                for (const end of ["pointerup", "pointercancel"])
+                    addEventListener(end, () => globalThis.held = 0, true);
                 addEventListener("click", event => {
                     keep();
                     globalThis.click = event.isTrusted ? event : globalThis.click;
-                }, true)`
+                }, true);
+                // An advert has taken the one window that a click may open: the link would open none.
+                addEventListener("click", event => {
+                    if (!navigator.userActivation.isActive)
+                        event.target.closest?.("a[target=_blank i]")?.setAttribute("target", "_top");
+                })`
             }];
     }
 
@@ -201,6 +210,8 @@ WebEngineView {
     onNewWindowRequested: request => {
         const address = request.requestedUrl, isUserInitiated = request.userInitiated, before = departures;
         const isClicked = `(() => {
+            if (globalThis.held-- > 0)
+                return "soon";
             const pageOf = address => address.split("#")[0].replace(/[?]$/, "");
             const link = globalThis.click?.target.closest?.("a[href]")?.href ?? "";
             if (link === new URL(${JSON.stringify(String(address))}).href)
@@ -208,10 +219,14 @@ WebEngineView {
             const leadsOn = link.startsWith("http") && pageOf(link) !== pageOf(location.href) && !click.defaultPrevented;
             return leadsOn ? false : null;
         })()`;
-        page.input.whenReleased(() => runJavaScript(isClicked, WebEngineScript.ApplicationWorld, isClicked => {
-                        if (isClicked ?? departures === before)
-                            page.openWindow(address, isUserInitiated || !!isClicked);
-                    }));
+        const decide = () => runJavaScript(isClicked, WebEngineScript.ApplicationWorld, isClicked => {
+                // The page has yet to hear that the button went up.
+                if (isClicked === "soon")
+                    decide();
+                else if (isClicked ?? departures === before)
+                    page.openWindow(address, isUserInitiated || !!isClicked);
+            });
+        page.input.whenReleased(decide);
     }
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.input.onScrollChanged(position.y)
