@@ -165,6 +165,8 @@ private slots:
             const QString heading = m_reader->fts.list()->index(row, 0).data(Qt::UserRole + 2).toString();
             QVERIFY2(titles.contains(heading), qPrintable(heading));
         }
+        m_reader->fts.searchFor(u"宝%玉"_qs);
+        QTRY_COMPARE(m_reader->fts.list()->count(), 0);
     }
 
     void selectedWords()

@@ -34,6 +34,8 @@ Task<QList<FtsResult>> find(BookPtr book, QString words)
         more.removeIf([&](const FtsResult& hit) { return known.contains(hit.url); });
         results += more;
     }
+    // To the library "%" and "_" stand for anything: "100%" is in "1001", too.
+    results.removeIf([](const FtsResult& hit) { return hit.pos <= 0 && hit.purePos <= 0; });
     // A stored title may be older than the conversion and the rules.
     QHash<QString, QString> titles;
     for (const ChapterPtr& chapter : std::as_const(book->chapters))
