@@ -90,11 +90,10 @@ struct Draft {
     // That of a search may have some words more, or less, than the book's page.
     bool hasOtherName() const
     {
+        const QStringList names = BookNames::all(before);
         const auto isFound
             = [found = BookNames::ofSite(*copy)](const QString& name) { return found.contains(name) || name.contains(found); };
-        // Nobody knows how the site has called it when it was renamed before that was kept.
-        return BookOnRead::family(before) == BookFamily::source && !BookNames::ofSite(before).isEmpty()
-            && std::ranges::none_of(BookNames::all(before), isFound);
+        return BookOnRead::family(before) == BookFamily::source && !names.isEmpty() && std::ranges::none_of(names, isFound);
     }
 
     // Old and new length, new chapters.
@@ -123,7 +122,8 @@ private:
     void takeDetails()
     {
         // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
-        if (isFirst && hasOtherName()) {
+        // Nobody knows how the site has called it when it was renamed before that was kept.
+        if (isFirst && !BookNames::ofSite(before).isEmpty() && hasOtherName()) {
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }

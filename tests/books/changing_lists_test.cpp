@@ -403,6 +403,13 @@ private slots:
         await(BookOnRead::api_upgradeChapters(book));
         QCOMPARE(StoredBook(book->bookUrl, asListed("1-5")).list, asListed("1-5"));
         QCOMPARE(await(Dbm::book().get(book->bookUrl))->name, "Name");
+
+        // Renamed before the site's name was kept.
+        book->name = "Mine";
+        book->renamed = true;
+        book->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(book));
+        QCOMPARE(StoredBook(book->bookUrl, asListed("1-5")).list, asListed("1-5"));
     }
 
     // Not only when the site is looked at the next time. What was made for the book under the former name still finds it.
