@@ -510,6 +510,22 @@ private slots:
         QTRY_COMPARE(logic->page()->title(), "第二页");
     }
 
+    // Nor does a link that left the page as it was, such as a download.
+    void middleClick()
+    {
+        m_site.on("/none", TestSite::Answer::error(204, "No Content"));
+        m_site.on("/two",
+            page("two",
+                "<a href=/none style='position:fixed;inset:0 0 50% 0'>x</a><a href=/next style='position:fixed;inset:50% 0 0 "
+                "0'>x</a>"));
+        auto* logic = open({{"url", m_site.url("/two")}});
+        click(logic, "two");
+        QTRY_COMPARE(m_site.count("/none"), 1);
+        QTest::qWait(500);
+        QTest::mouseClick(&window(), Qt::MiddleButton, {}, {100, window().height() - 100});
+        QTRY_COMPARE(logic->page()->title(), "第二页");
+    }
+
     void deadPages()
     {
         auto* logic = open({{"url", m_site.url("/next")}});

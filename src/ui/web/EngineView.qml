@@ -57,7 +57,7 @@ WebEngineView {
                 };
                 addEventListener("submit", keep, true);
                 // A frame may hear in its place that the button went up: nobody asks for ever.
-                addEventListener("pointerdown", () => globalThis.held = 50, true);
+                addEventListener("pointerdown", () => Object.assign(globalThis, {held: 50, click: null}), true);
                 for (const end of ["pointerup", "pointercancel"])
                     addEventListener(end, () => globalThis.held = 0, true);
                 addEventListener("click", event => {
