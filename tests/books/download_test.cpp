@@ -368,6 +368,8 @@ private slots:
             {u"（%1【新闻】）点击下载"_qs, {u"【新闻】"_qs}},
             {u"三国：%1a.txt，红楼：%1b.txt（提取码 8888）"_qs, {"a.txt", "b.txt"}},
             {u"%1a.txt，%1b.txt"_qs, {"a.txt", "b.txt"}},
+            {u"%1a.txt（备用：%1b.txt）"_qs, {"a.txt"}},
+            {u"%1山海.txt下载/7"_qs, {u"山海.txt下载/7"_qs}},
         };
         for (const auto& [text, names] : messages) {
             await(FileImport::importFromUrls({text.arg(m_site.url("/"))}, true));

@@ -477,6 +477,8 @@ private slots:
         row("an advert in its page's place", "<a href=/next target=_blank onclick=\"setTimeout(() => location = '/advert')\">");
         row("a button with an advert", "<a onclick=\"window.open('/advert'); location = '/next'\">");
         row("a link to its own page", "<a href='?' onclick=\"window.open('/next')\">");
+        row("an address with small letters", "<a href='/next?q=%e5%b1%b1' target=_blank>");
+        row("an address with odd signs", "<a href='/next?q=a|b{c}%20d%2Fe&amp;u=山' target=_blank>");
         row("a form that a script sends",
             "<form method=post target=_blank action=/sent><input type=hidden name=q value=1></form><a "
             "onclick='document.forms[0].submit()'>");
@@ -489,6 +491,38 @@ private slots:
         m_site.on("/click", page("click", link + "<p style='position:fixed;inset:0'>x</p></a>"));
         auto* logic = open({{"url", m_site.url("/click")}});
         click(logic, "click");
+        QTRY_COMPARE(logic->page()->title(), "第二页");
+    }
+
+    // What was clicked before says nothing about a window that a frame asks for.
+    void clicksInFrames()
+    {
+        m_site.on("/frame", page("frame", "<a href=/next target=_blank style='position:fixed;inset:0'>x</a>"));
+        m_site.on("/frames",
+            page("frames",
+                "<a href=/frame target=inner style='position:fixed;inset:0 0 50% 0'>x</a>"
+                "<iframe name=inner style='position:fixed;top:300px;height:200px'></iframe>"));
+        auto* logic = open({{"url", m_site.url("/frames")}});
+        click(logic, "frames");
+        QTRY_COMPARE(m_site.count("/frame"), 1);
+        QTest::qWait(500);
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, {100, 400});
+        QTRY_COMPARE(logic->page()->title(), "第二页");
+    }
+
+    // Nor does a link that left the page as it was, such as a download.
+    void middleClick()
+    {
+        m_site.on("/none", TestSite::Answer::error(204, "No Content"));
+        m_site.on("/two",
+            page("two",
+                "<a href=/none style='position:fixed;inset:0 0 50% 0'>x</a><a href=/next style='position:fixed;inset:50% 0 0 "
+                "0'>x</a>"));
+        auto* logic = open({{"url", m_site.url("/two")}});
+        click(logic, "two");
+        QTRY_COMPARE(m_site.count("/none"), 1);
+        QTest::qWait(500);
+        QTest::mouseClick(&window(), Qt::MiddleButton, {}, {100, window().height() - 100});
         QTRY_COMPARE(logic->page()->title(), "第二页");
     }
 

@@ -82,9 +82,9 @@ QString withoutWords(QString address)
     const QStringList kinds = ImportTypes::supportedExtensions();
     if (FileExt::belongTo(address, kinds))
         return address;
-    // "a.txt（提取码：1234）"
+    // "a.txt（提取码：1234）", but "a.txt下载/7" is an address.
     static const Regex behind(
-        u"(?<=%1)[^\\x00-\\x7f].*"_qs.arg(Regex::escape(kinds.join(u' ')).replace(u' ', u'|')), Regex::IgnoreCase);
+        u"(?<=%1)[^\\x00-\\x7f][^/]*(?://.*)?$"_qs.arg(Regex::escape(kinds.join(u' ')).replace(u' ', u'|')), Regex::IgnoreCase);
     address = words.replace(behind.replace(address, QString()), QString());
     for (const QString& pair : {u"()"_qs, u"（）"_qs, u"【】"_qs, u"《》"_qs}) {
         if (!address.contains(pair[0]))

@@ -57,7 +57,7 @@ WebEngineView {
                 };
                 addEventListener("submit", keep, true);
                 // A frame may hear in its place that the button went up: nobody asks for ever.
-                addEventListener("pointerdown", () => globalThis.held = 50, true);
+                addEventListener("pointerdown", () => Object.assign(globalThis, {held: 50, click: null}), true);
                 for (const end of ["pointerup", "pointercancel"])
                     addEventListener(end, () => globalThis.held = 0, true);
                 addEventListener("click", event => {
@@ -209,23 +209,25 @@ WebEngineView {
     // the click, as soon as the button is down, and then the link no longer counts as the user's wish.
     onNewWindowRequested: request => {
         const address = request.requestedUrl, isUserInitiated = request.userInitiated, before = departures;
-        const isClicked = `(() => {
+        const clicked = `(() => {
             if (globalThis.held-- > 0)
                 return "soon";
             const pageOf = address => address.split("#")[0].replace(/[?]$/, "");
-            const link = globalThis.click?.target.closest?.("a[href]")?.href ?? "";
-            if (link === new URL(${JSON.stringify(String(address))}).href)
-                return true;
-            const leadsOn = link.startsWith("http") && pageOf(link) !== pageOf(location.href) && !click.defaultPrevented;
-            return leadsOn ? false : null;
+            const link = globalThis.click?.target?.closest?.("a[href]");
+            const href = link?.href ?? "";
+            // What opens in a window or frame leaves the page where it is.
+            const isHere = /^(_self|_top|_parent)?$/i.test(link?.target);
+            return {href, leadsOn: isHere && href.startsWith("http") && pageOf(href) !== pageOf(location.href) && !click.defaultPrevented};
         })()`;
-        const decide = () => runJavaScript(isClicked, WebEngineScript.ApplicationWorld, isClicked => {
-                // The page has yet to hear that the button went up.
-                if (isClicked === "soon")
-                    decide();
-                else if (isClicked ?? departures === before)
-                    page.openWindow(address, isUserInitiated || !!isClicked);
-            });
+        const decide = () => runJavaScript(clicked, WebEngineScript.ApplicationWorld, clicked => {
+                    // The page has yet to hear that the button went up.
+                    if (clicked === "soon")
+                        return decide();
+                    // The page may write an address in another way: "%e5" for "%E5".
+                    const isClicked = String(Qt.url(clicked?.href ?? "")) === String(address);
+                    if (isClicked || (!clicked?.leadsOn && departures === before))
+                        page.openWindow(address, isUserInitiated || isClicked);
+                });
         page.input.whenReleased(decide);
     }
     onRenderProcessTerminated: page.onProcessGone()
